@@ -27,6 +27,7 @@ install(FILES "${CMAKE_BINARY_DIR}/versionCheck.xml" DESTINATION ${own}/Program)
 pkg_get_variable(gtk_folder gtk+-3.0 libdir)
 install(CODE "
     set(root \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}\")
+    forget_former_files()
     link_command(korvane3 \"Korvane 3.0.app/Contents/MacOS/Korvane3\")
     link_command(korvane3-rollback rewindkeeper.app/Contents/MacOS/rewindkeeper)
     link_command(korvane3-diagnostic storevigil.app/Contents/MacOS/storevigil)

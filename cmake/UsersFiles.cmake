@@ -13,6 +13,8 @@ foreach(earlier IN ITEMS "${list}" "${root}/${own}/Program/${resources}/Overlays
     endif()
 endforeach()
 
+file(WRITE "${list}.new" "")
+
 # Any other that differs from the new one gets another name.
 function(keep_changed name ending folder new_folder)
     file(SHA256 "${new_folder}/${name}${ending}" new_digest)
@@ -49,7 +51,13 @@ file(GLOB names RELATIVE "${entries}" "${entries}/*.desktop")
 foreach(name IN LISTS names)
     keep_changed("${name}" "" "${root}/share/applications" "${entries}")
 endforeach()
-file(RENAME "${list}.new" "${list}")
+
+# The former ones are forgotten last: an install can be broken off.
+file(READ "${list}.new" text)
+file(APPEND "${list}" "${text}")
+function(forget_former_files)
+    file(RENAME "${list}.new" "${list}")
+endfunction()
 
 # A command of the user's, such as a script that starts the program in his way, stays.
 function(link_command name program)

@@ -7,8 +7,8 @@ namespace installation
 {
     using Values = std::map<juce::String, juce::String>;
 
-    // The file says whose programs are run. Where they were unpacked without one in a folder into which the web browser saves, any page could
-    // put it there; a browser gives a name that is taken to nothing else.
+    // The file says whose programs are run. Where they were unpacked without one in a folder into which the web browser saves, any page
+    // could put it there; a browser gives a name that is taken to nothing else.
     static void keepNameFromWebPages (const juce::File& file)
     {
         using juce::File;

@@ -920,8 +920,7 @@ void ProjectInstall::installFonts()
             note << (note.isEmpty() ? "" : "\n\n") << font.getRefusal();
         else if (! wasThere && installed.existsAsFile())
             brought.add (installed);
-        else if (font.isKeptOff())
-            note << (note.isEmpty() ? "" : "\n\n") << "The font " << font.GetTTFName() << " was not installed for all programs, as "
-                 "documents would be drawn with it that another font draws now. It is in " << file.getParentDirectory().getFullPathName() << ".";
+        else if (const auto told = font.tellKeptOff(); told.isNotEmpty())
+            note << (note.isEmpty() ? "" : "\n\n") << told;
     }
 }

@@ -178,8 +178,8 @@ static void tellThatNothingIsKept()
 static void tellOfTooLarge (const String& item)
 {
     Utilities::showErrorMessageDialog (TzDialogNotification,
-                                       item.quoted() + " has become too large to be opened again: it would be lost if the session ended now. "
-                                                       "Take effects or layers out of its look.");
+                                       item.quoted() + " has become too large to be opened again: it would be lost if the session ended "
+                                                       "now. Take effects or layers out of its look.");
 }
 
 namespace
@@ -262,13 +262,15 @@ namespace
 
         void tellOnceOfTooLarge()
         {
-            const auto& items = growing->getUnreadable();
+            const auto item = growing->getUnreadable()[0];    // mostly empty
 
-            if (items.isEmpty() || toldAsTooLarge == items[0] || juce::Component::getCurrentlyModalComponent() != nullptr)
+            if (toldAsTooLarge == item || juce::Component::getCurrentlyModalComponent() != nullptr)
                 return;
 
-            toldAsTooLarge = items[0];
-            juce::MessageManager::callAsync ([item = items[0]] { tellOfTooLarge (item); });
+            toldAsTooLarge = item;
+
+            if (item.isNotEmpty())
+                juce::MessageManager::callAsync ([item] { tellOfTooLarge (item); });
         }
 
         void write()

@@ -531,8 +531,8 @@ namespace desktop
         explicit SystemFonts (const String& ours)
         {
             const std::unique_ptr<FcPattern, PatternEnd> any (FcPatternCreate());
-            const std::unique_ptr<FcObjectSet, ObjectsEnd> wanted (FcObjectSetBuild (FC_FAMILY, FC_FILE, FC_FULLNAME, FC_POSTSCRIPT_NAME,
-                                                                                             nullptr));
+            const std::unique_ptr<FcObjectSet, ObjectsEnd> wanted (FcObjectSetBuild (FC_FAMILY, FC_FILE, FC_STYLE, FC_FULLNAME,
+                                                                                             FC_POSTSCRIPT_NAME, nullptr));
             const std::unique_ptr<FcFontSet, SetEnd> fonts (FcFontList (nullptr, any.get(), wanted.get()));
 
             for (int i = 0; fonts != nullptr && i < fonts->nfont; ++i)
@@ -573,11 +573,15 @@ namespace desktop
             throw Error ("The system has not listed its fonts yet.");
         }
 
+        // Some fonts have nothing but their style for a whole name.
         static void addNamesTo (std::set<String>& names, const FcPattern* font)
         {
+            const auto styles = textsIn (font, FC_STYLE);
+
             for (auto* key : { FC_FAMILY, FC_FULLNAME, FC_POSTSCRIPT_NAME })
                 for (const auto& name : textsIn (font, key))
-                    names.insert (withoutHyphens (name));
+                    if (! styles.contains (name, true))
+                        names.insert (withoutHyphens (name));
         }
 
         // What this program has installed counts as nobody's.
@@ -687,7 +691,7 @@ namespace desktop
                     if (name.string[at] != 0)
                         inBytes << (juce::juce_wchar) name.string[at];
 
-                    if (at % 2 == 1)
+                    if (at % 2 == 1 && name.string_len % 2 == 0)
                         inPairs << (juce::juce_wchar) (name.string[at - 1] << 8 | name.string[at]);
                 }
 
@@ -743,6 +747,20 @@ namespace desktop
     }
 
     static std::set<String> familiesOf (const File& font)    { return familiesOf (OpenFont (font)); }
+
+    // Of the user's own ones, which can be hundreds
+    static std::set<String> familiesForAllOfMany (const File& font)
+    {
+        static std::mutex lock;
+        static std::map<std::pair<String, juce::int64>, std::set<String>> known;    // by path and last change
+        const std::scoped_lock locked (lock);
+        const auto [found, isNew] = known.try_emplace ({ font.getFullPathName(), font.getLastModificationTime().toMilliseconds() });
+
+        if (isNew)
+            found->second = familiesForAll (font);
+
+        return found->second;
+    }
 
     static bool overlap (const std::set<String>& some, const std::set<String>& others)
     {
@@ -905,12 +923,16 @@ namespace desktop
     // For these the system takes the newest of all fonts that have them, whatever it is called. The user can have one of his own.
     static bool takesScriptOfOthers (const File& font)
     {
-        const auto has = [] (const FcPattern* described, const Characters& script)
+        constexpr FcChar32 fewest = 20;
+        const auto lettersOf = [] (const FcPattern* described)
         {
-            constexpr FcChar32 fewest = 20;
             FcCharSet* letters = nullptr;
-            return FcPatternGetCharSet (described, FC_CHARSET, 0, &letters) == FcResultMatch
-                && FcCharSetIntersectCount (letters, script.get()) >= fewest;
+            return FcPatternGetCharSet (described, FC_CHARSET, 0, &letters) == FcResultMatch ? letters : nullptr;
+        };
+        const auto has = [&] (const FcPattern* described, const Characters& script)
+        {
+            const auto* letters = lettersOf (described);
+            return letters != nullptr && FcCharSetIntersectCount (letters, script.get()) >= fewest;
         };
 
         const OpenFont open (font);
@@ -948,17 +970,17 @@ namespace desktop
 
             for (const auto& script : rarerScripts())
             {
-                bool comesFirst = false;
+                Characters left (FcCharSetUnion (script.get(), script.get())), ofNew;    // what the fonts before it lack
 
                 for (int i = 0; sorted != nullptr && i < sorted->nfont; ++i)
-                    if (! has (sorted->fonts[i], script))
+                    if (const auto* letters = lettersOf (sorted->fonts[i]); letters == nullptr)
                         continue;
                     else if (std::find (added->fonts, added->fonts + added->nfont, sorted->fonts[i]) != added->fonts + added->nfont)
-                        comesFirst = true;
-                    else if (comesFirst)
+                        ofNew.reset (FcCharSetIntersect (left.get(), letters));
+                    else if (ofNew != nullptr && FcCharSetIntersectCount (ofNew.get(), letters) >= fewest)
                         return true;
                     else
-                        break;
+                        left.reset (FcCharSetSubtract (left.get(), letters));
             }
         }
 
@@ -984,7 +1006,7 @@ namespace desktop
         const auto families = familiesForAll (font);
         const auto ofUser = fontsOfUserSince (SystemFonts::get().asked);
         return isOfSystemFamily (font) || families.size() > mostNames || std::ranges::any_of (families, isKnown)
-            || std::ranges::any_of (ofUser, [&] (auto& other) { return overlap (families, familiesForAll (other)); })
+            || std::ranges::any_of (ofUser, [&] (auto& other) { return overlap (families, familiesForAllOfMany (other)); })
             || takesScriptOfOthers (font);
     }
 

@@ -157,6 +157,13 @@ bool FontHandler::isKeptOff() const
     }
 }
 
+String FontHandler::tellKeptOff() const
+{
+    return ! isKeptOff() ? String()
+                         : "The font " + name + " was not installed for all programs, as documents would be drawn with it that another font "
+                           "draws now. It is in " + font.getParentDirectory().getFullPathName() + ".";
+}
+
 // A search by a pattern would tell capitals apart.
 juce::Array<File> findFontsIn (const File& folder)
 {
@@ -187,12 +194,13 @@ void installFonts (const std::vector<File>& fonts)
 
         for (size_t i = 0; i < fonts.size() && ! thread.threadShouldExit(); ++i)
         {
-            if (const FontHandler font (fonts[i]); ! font.installUnasked())
-                refusals.add (font.getRefusal());
+            const FontHandler font (fonts[i]);
+            refusals.add (font.installUnasked() ? font.tellKeptOff() : font.getRefusal());
 
             thread.setProgress ((i + 1.0) / double (fonts.size()));
         }
 
+        refusals.removeEmptyStrings();
         return refusals.joinIntoString ("\n\n");
     }, true);
 }

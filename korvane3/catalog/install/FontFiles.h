@@ -18,6 +18,7 @@ public:
 
     // One of that name that is there already stays, unless it is to be replaced. False: it could not be installed.
     bool InstallFont (bool replaces = false) const;
+    juce::String tellKeptOff() const;                  // after that: why only this program draws with it. Mostly empty
     bool installUnasked() const;                       // for the user's documents too, so none that would change those he has
     juce::String getRefusal() const;                   // what the user is told then
     bool isKeptOff() const;                            // it would, and the system has others in its place

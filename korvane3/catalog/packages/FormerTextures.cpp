@@ -9,7 +9,7 @@ using juce::String;
 
 static juce::File theFile()    { return desktop::Folders::maker().getChildFile ("Former textures.xml"); }
 
-static std::mutex writing;
+static std::mutex lock;
 
 FormerTextures::Prints FormerTextures::printsOf (const juce::File& texture)
 {
@@ -26,30 +26,32 @@ FormerTextures::Prints FormerTextures::printsOf (const juce::File& texture)
 
 void FormerTextures::note (const std::vector<juce::File>& textures)
 {
-    if (textures.empty())
+    const Holders holders {{}};
+    std::set<std::pair<String, String>> gone;    // contents, and who had brought them
+
+    for (const auto& file : textures)
+        for (const auto prints = printsOf (file); const auto& contents : { prints.whole, prints.byParts })
+            for (const auto& bringer : holders.nameBringers (file))
+                gone.emplace (contents, bringer);
+
+    if (gone.empty())
         return;
 
-    const std::scoped_lock lock (writing);
-    const Holders holders {{}};
+    const std::scoped_lock locked (lock);
     auto list = xml::readKept (theFile());
 
     if (list == nullptr)
         list = std::make_unique<juce::XmlElement> ("FORMER_TEXTURES");
 
-    std::set<std::pair<String, String>> known;
-
     for (const auto* texture : list->getChildIterator())
-        known.emplace (texture->getStringAttribute ("contents"), texture->getStringAttribute ("bringer"));
+        gone.erase ({ texture->getStringAttribute ("contents"), texture->getStringAttribute ("bringer") });
 
-    for (const auto& file : textures)
-        for (const auto prints = printsOf (file); const auto& contents : { prints.whole, prints.byParts })
-            for (const auto& bringer : holders.nameBringers (file))
-                if (known.emplace (contents, bringer).second)
-                {
-                    auto* texture = list->createNewChildElement ("TEXTURE");
-                    texture->setAttribute ("contents", contents);
-                    texture->setAttribute ("bringer", bringer);
-                }
+    for (const auto& [contents, bringer] : gone)
+    {
+        auto* texture = list->createNewChildElement ("TEXTURE");
+        texture->setAttribute ("contents", contents);
+        texture->setAttribute ("bringer", bringer);
+    }
 
     xml::writeKeptList (theFile(), *list);
 }
@@ -57,17 +59,22 @@ void FormerTextures::note (const std::vector<juce::File>& textures)
 // "Woodland Looks 2.tzplugin", or "v2", is the next one after "Woodland Looks.tzplugin".
 static String withoutEdition (const String& package)
 {
-    auto words = juce::StringArray::fromTokens (package.toLowerCase(), " ._-()", {});
+    auto words = juce::StringArray::fromTokens (package.upToLastOccurrenceOf (".", false, false).toLowerCase(), " _-()", {});
+    words.removeEmptyStrings();
+    const auto isEdition = [] (const String& word)
+    {
+        return word == "version" || word == "edition" || word.trimCharactersAtStart ("v").containsOnly ("0123456789.");
+    };
 
-    for (int i = words.size(); --i >= 0;)
-        if (words[i].containsAnyOf ("0123456789") || words[i] == "version" || words[i] == "edition")
-            words.remove (i);
+    while (words.size() > 1 && isEdition (words[words.size() - 1]))
+        words.remove (words.size() - 1);
 
-    return words.joinIntoString ({});
+    return words.joinIntoString (" ");
 }
 
 bool FormerTextures::mayBeOf (const std::set<String>& bringers, const String& contents)
 {
+    const std::scoped_lock locked (lock);
     bool isKnown = false;
 
     if (const auto list = contents.isNotEmpty() ? xml::readKept (theFile()) : nullptr)

@@ -59,8 +59,10 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
 void FontVolumes::installFont (const VolumeInstall& install)
 {
     if (const auto file = findFontOf (install.getPreviews()); file != File())
-        if (const FontHandler font (file); ! font.installUnasked())
-            install.getReport().remark (font.getRefusal());
+    {
+        const FontHandler font (file);
+        install.getReport().remark (font.installUnasked() ? font.tellKeptOff() : font.getRefusal());
+    }
 }
 
 // Installs of an earlier kind have folders in place of two of its files, which no type editor reads.
