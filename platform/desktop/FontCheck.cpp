@@ -650,6 +650,19 @@ namespace desktop
                                                                         &count));
     }
 
+    // Of these each family can have some, also in files of their own.
+    static bool isUsualStyle (const String& style)
+    {
+        auto left = style.toLowerCase();
+
+        for (auto* part : { "extra", "ultra", "semi", "demi", "thin", "hairline", "light", "book", "regular", "normal", "text", "medium",
+                            "bold", "black", "heavy", "condensed", "compressed", "narrow", "expanded", "extended", "wide", "italic",
+                            "oblique" })
+            left = left.replace (part, {});
+
+        return left.trimCharactersAtStart (" -").isEmpty();
+    }
+
     // The system puts some together of the family and the style, and of each weight that a variable font names.
     static void addNamesOfSystem (const OpenFont& font, unsigned index, FT_Face face, std::set<String>& names)
     {
@@ -657,7 +670,8 @@ namespace desktop
         int count = 0;
 
         for (unsigned weight = 0; weight <= unsigned (face->style_flags) >> placeOfWeights; ++weight)
-            if (const auto described = describe (font, index | weight << placeOfWeights, count))
+            if (const auto described = describe (font, index | weight << placeOfWeights, count);
+                described != nullptr && (weight == 0 || ! isUsualStyle (textsIn (described.get(), FC_STYLE)[0])))
                 for (auto* key : { FC_FULLNAME, FC_POSTSCRIPT_NAME })
                     for (const auto& name : textsIn (described.get(), key))
                         names.insert (name);
