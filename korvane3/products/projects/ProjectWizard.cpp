@@ -145,9 +145,13 @@ void ProjectWizard::send (const ProjectChoosingComp& page, const ProjectInfo& pr
 {
     const auto& hosts = KvUserPreferences::getInstance()->general();
 
-    if (line == kQuickdeckPremiere)
+    // Templates of other lines can be for these hosts, too.
+    const bool isForPremiere = line == kQuickdeckPremiere || hostBits == HostBits::premiere;
+    const bool isForVegas = line == kQuickdeckVegas || hostBits == HostBits::vegas;
+
+    if (isForPremiere)
         openInHost (hosts.adobePremierPath, selectedProject);
-    else if (rules.isInstalled && line != kQuickdeckVegas)    // which takes its projects only from the user
+    else if (rules.isInstalled && ! isForVegas)    // which takes its projects only from the user
         handOff.sendTemplate (project);
     else if (page.IsValidPath (project))
         handOff.send (page.getPackage(), project, page.getLocation());
