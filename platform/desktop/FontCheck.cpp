@@ -937,7 +937,7 @@ namespace desktop
     // For these the system takes the newest of all fonts that have them, whatever it is called. The user can have one of his own.
     static bool takesScriptOfOthers (const File& font)
     {
-        constexpr FcChar32 fewest = 20;
+        constexpr FcChar32 fewest = 3;    // many fonts have the sign of a currency
         const auto lettersOf = [] (const FcPattern* described)
         {
             FcCharSet* letters = nullptr;
@@ -970,11 +970,13 @@ namespace desktop
                 FcFontSetAdd (present.get(), all->fonts[i]);
             }
 
-        for (const int weight : { FC_WEIGHT_REGULAR, FC_WEIGHT_BOLD })
+        for (const auto& [weight, slant] : { std::pair (FC_WEIGHT_REGULAR, FC_SLANT_ROMAN), { FC_WEIGHT_BOLD, FC_SLANT_ROMAN },
+                                             { FC_WEIGHT_REGULAR, FC_SLANT_ITALIC }, { FC_WEIGHT_BOLD, FC_SLANT_ITALIC } })
         {
             const std::unique_ptr<FcPattern, PatternEnd> wanted (FcPatternCreate());
             FcPatternAddString (wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*> ("sans-serif"));
             FcPatternAddInteger (wanted.get(), FC_WEIGHT, weight);
+            FcPatternAddInteger (wanted.get(), FC_SLANT, slant);
             FcConfigSubstitute (nullptr, wanted.get(), FcMatchPattern);
             FcDefaultSubstitute (wanted.get());
             FcResult result = FcResultMatch;
