@@ -363,8 +363,8 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
 
     const auto isIn = [&] (const File& place) { return target.isAChildOf (place); };
 
-    // The user keeps programs there, too, like this one. They would take it for their own, and run it.
-    if (isAmongFilms && (! desktop::isCalledLikeDocument (target) || target.hasFileExtension ("xml"))
+    // The user keeps programs there, too, like this one, and his own films. They would take a text for their own, and run it or show it.
+    if (isAmongFilms && (! desktop::isCalledLikeDocument (target) || target.hasFileExtension ("xml;xmp;txt;htm;html;srt;edl;csv;rtf"))
          && ! isIn (File (Utilities::getDefaultKorvane3CatalogPath())) && ! isIn (getPresetsFolder())
          && ! isIn (PlugInManager::getPlugInsFolder()))
         return passOver ("downloads have no files of its kind");

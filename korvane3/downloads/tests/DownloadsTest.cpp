@@ -441,6 +441,13 @@ TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
         EXPECT_EQ (place.findChildFiles (File::findFiles, true, "__init__.py").size(), 0) << place.getFullPathName();
 
     EXPECT_TRUE (folder.getChildFile ("tool/a.jpg").existsAsFile());
+
+    // So they do with some texts.
+    for (const String name : { "test_notes.txt", "CMakeLists.txt", "wedding.srt" })
+    {
+        ASSERT_TRUE (install (write (name + ".tzd", browser, "<all>" + entry (name.toRawUTF8(), "tool", 3) + "</all>", "strange", name.toRawUTF8())));
+        EXPECT_FALSE (folder.getChildFile ("tool").getChildFile (name).exists()) << name;
+    }
 }
 
 TEST_F (Downloads, ReplaceAndRemoveOnlyTheirOwnFiles)

@@ -352,7 +352,7 @@ void LettrifyPlayerComponent::noteRefused (const juce::String& letters)
 juce::String LettrifyPlayerComponent::sayTrial() const
 {
     return triedLayout.isShown() ? "This layout is only a preview. \"Open\" puts it in place of your text."
-         : model != nullptr && model->isTrying() ? "This font is only a preview. \"Apply\" gives it to your text." : "";
+         : model != nullptr && model->isTrying() ? "This font is only a preview. \"Apply\" or \"OK\" gives it to your text." : "";
 }
 
 void LettrifyPlayerComponent::showProblem()
