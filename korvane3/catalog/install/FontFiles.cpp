@@ -160,8 +160,8 @@ bool FontHandler::isKeptOff() const
 String FontHandler::tellKeptOff() const
 {
     return ! isKeptOff() ? String()
-                         : "The font " + name + " was not installed for all programs, as documents would be drawn with it that another font "
-                           "draws now. It is in " + font.getParentDirectory().getFullPathName() + ".";
+                         : "The font " + name + " was not installed for all programs, as documents would be drawn with it that another "
+                           "font draws now. It is in " + font.getParentDirectory().getFullPathName() + ".";
 }
 
 // A search by a pattern would tell capitals apart.

@@ -443,9 +443,9 @@ TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
     EXPECT_TRUE (folder.getChildFile ("tool/a.jpg").existsAsFile());
 
     // So they do with some texts.
-    for (const String name : { "test_notes.txt", "CMakeLists.txt", "wedding.srt" })
+    for (const auto* name : { "test_notes.txt", "CMakeLists.txt", "wedding.srt" })
     {
-        ASSERT_TRUE (install (write (name + ".tzd", browser, "<all>" + entry (name.toRawUTF8(), "tool", 3) + "</all>", "strange", name.toRawUTF8())));
+        ASSERT_TRUE (install (write (String (name) + ".tzd", browser, "<all>" + entry (name, "tool", 3) + "</all>", "strange", name)));
         EXPECT_FALSE (folder.getChildFile ("tool").getChildFile (name).exists()) << name;
     }
 }
