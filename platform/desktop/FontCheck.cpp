@@ -80,6 +80,7 @@ namespace desktop
     };
 
     static constexpr FT_Long mostFaces = 64;    // collections for East Asia have some dozens
+    static constexpr int placeOfWeights = 16;   // in a face's flags: how many a variable font has
 
     // All lists of characters are read when a face is opened, and thousands of them can be the same one.
     static bool hasEndlessLists (const OpenFont& font)
@@ -356,7 +357,6 @@ namespace desktop
             return true;
         }
 
-        static constexpr int placeOfWeights = 16;
         const TimeOfFont& time;
         const double mostSeconds;
         int names = 0, characters = 0;
@@ -613,7 +613,7 @@ namespace desktop
     static void addFamiliesNamedIn (const std::set<String>& ofFaces, std::set<String>& families)
     {
         constexpr int mostWords = 6;
-        const auto inOneWord = [] (const String& name) { return comparable (name).removeCharacters ("-").toStdString(); };
+        const auto inOneWord = [] (const String& name) { return withoutHyphens (name).toStdString(); };
         std::set<std::string, std::less<>> own;    // there can be thousands of both
 
         for (const auto& family : families)
@@ -666,7 +666,6 @@ namespace desktop
     // The system puts some together of the family and the style, and of each weight that a variable font names.
     static void addNamesOfSystem (const OpenFont& font, unsigned index, FT_Face face, std::set<String>& names)
     {
-        constexpr int placeOfWeights = 16;
         int count = 0;
 
         for (unsigned weight = 0; weight <= unsigned (face->style_flags) >> placeOfWeights; ++weight)
@@ -762,16 +761,17 @@ namespace desktop
 
     static std::set<String> familiesOf (const File& font)    { return familiesOf (OpenFont (font)); }
 
-    // Of the user's own ones, which can be hundreds
-    static std::set<String> familiesForAllOfMany (const File& font)
+    // Each new font is compared with all that are there, which may be hundreds, and each takes milliseconds to open.
+    template <auto read>
+    static const auto& readOnce (const File& font)
     {
         static std::mutex lock;
-        static std::map<std::pair<String, juce::int64>, std::set<String>> known;    // by path and last change
+        static std::map<std::pair<String, juce::int64>, decltype (read (font))> known;    // by path and last change
         const std::scoped_lock locked (lock);
         const auto [found, isNew] = known.try_emplace ({ font.getFullPathName(), font.getLastModificationTime().toMilliseconds() });
 
         if (isNew)
-            found->second = familiesForAll (font);
+            found->second = read (font);
 
         return found->second;
     }
@@ -824,19 +824,7 @@ namespace desktop
         return faces;
     }
 
-    // Each new font is compared with all of them, which may be hundreds, and each takes milliseconds to open.
-    static const std::vector<Face>& facesOfInstalled (const File& font)
-    {
-        static std::mutex lock;
-        static std::map<std::pair<String, juce::int64>, std::vector<Face>> known;    // by path and last change
-        const std::scoped_lock locked (lock);
-        const auto [found, isNew] = known.try_emplace ({ font.getFullPathName(), font.getLastModificationTime().toMilliseconds() });
-
-        if (isNew)
-            found->second = facesOf (font);
-
-        return found->second;
-    }
+    static const std::vector<Face>& facesOfInstalled (const File& font)    { return readOnce<facesOf> (font); }
 
     static juce::StringArray substitutesOf (const String& family)
     {
@@ -943,28 +931,34 @@ namespace desktop
             FcCharSet* letters = nullptr;
             return FcPatternGetCharSet (described, FC_CHARSET, 0, &letters) == FcResultMatch ? letters : nullptr;
         };
-        const auto has = [&] (const FcPattern* described, const Characters& script)
-        {
-            const auto* letters = lettersOf (described);
-            return letters != nullptr && FcCharSetIntersectCount (letters, script.get()) >= fewest;
-        };
 
         const OpenFont open (font);
         const std::unique_ptr<FcFontSet, SetEnd> added (FcFontSetCreate()), present (FcFontSetCreate());
         int count = canBeDescribed (open, Description::longest) ? 1 : 0;
 
-        for (unsigned index = 0; (int) index < count && (int) index < mostFaces; ++index)
-            if (auto face = describe (open, index, count))
-                if (std::ranges::any_of (rarerScripts(), [&] (auto& script) { return has (face.get(), script); }))
-                    FcFontSetAdd (added.get(), face.release());
+        Characters own (FcCharSetCreate());
 
-        if (added->nfont == 0)    // as most
+        for (unsigned index = 0; (int) index < count && (int) index < mostFaces; ++index)
+            if (auto face = describe (open, index, count); face != nullptr && lettersOf (face.get()) != nullptr)
+            {
+                own.reset (FcCharSetUnion (own.get(), lettersOf (face.get())));
+                FcFontSetAdd (added.get(), face.release());
+            }
+
+        std::vector<Characters> scripts;
+
+        for (const auto& script : rarerScripts())
+            if (FcCharSetIntersectCount (own.get(), script.get()) >= fewest)
+                scripts.emplace_back (FcCharSetIntersect (own.get(), script.get()));
+
+        if (scripts.empty())    // as for most
             return false;
 
+        const auto ours = SystemFonts::findOurs();
         const auto* const all = FcConfigGetFonts (nullptr, FcSetSystem);
 
         for (int i = 0; all != nullptr && i < all->nfont; ++i)
-            if (! textsIn (all->fonts[i], FC_FILE)[0].startsWith (SystemFonts::findOurs()))
+            if (! textsIn (all->fonts[i], FC_FILE)[0].startsWith (ours))
             {
                 FcPatternReference (all->fonts[i]);
                 FcFontSetAdd (present.get(), all->fonts[i]);
@@ -984,16 +978,16 @@ namespace desktop
             const std::unique_ptr<FcFontSet, SetEnd> sorted (FcFontSetSort (nullptr, sets.data(), (int) sets.size(), wanted.get(),
                                                                             FcFalse, nullptr, &result));
 
-            for (const auto& script : rarerScripts())
+            for (const auto& script : scripts)
             {
-                Characters left (FcCharSetUnion (script.get(), script.get())), ofNew;    // what the fonts before it lack
+                Characters left (FcCharSetUnion (script.get(), script.get())), ofNew (FcCharSetCreate());    // what those before it lack
 
                 for (int i = 0; sorted != nullptr && i < sorted->nfont; ++i)
                     if (const auto* letters = lettersOf (sorted->fonts[i]); letters == nullptr)
                         continue;
                     else if (std::find (added->fonts, added->fonts + added->nfont, sorted->fonts[i]) != added->fonts + added->nfont)
-                        ofNew.reset (FcCharSetIntersect (left.get(), letters));
-                    else if (ofNew != nullptr && FcCharSetIntersectCount (ofNew.get(), letters) >= fewest)
+                        ofNew.reset (FcCharSetUnion (ofNew.get(), Characters (FcCharSetIntersect (left.get(), letters)).get()));
+                    else if (FcCharSetIntersectCount (ofNew.get(), letters) >= fewest)
                         return true;
                     else
                         left.reset (FcCharSetSubtract (left.get(), letters));
@@ -1022,7 +1016,7 @@ namespace desktop
         const auto families = familiesForAll (font);
         const auto ofUser = fontsOfUserSince (SystemFonts::get().asked);
         return isOfSystemFamily (font) || families.size() > mostNames || std::ranges::any_of (families, isKnown)
-            || std::ranges::any_of (ofUser, [&] (auto& other) { return overlap (families, familiesForAllOfMany (other)); })
+            || std::ranges::any_of (ofUser, [&] (auto& other) { return overlap (families, readOnce<familiesForAll> (other)); })
             || takesScriptOfOthers (font);
     }
 

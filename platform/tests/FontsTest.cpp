@@ -6,6 +6,7 @@
 #include <testkit/FullDrive.h>
 #include <testkit/NewFont.h>
 #include <testkit/SlowServer.h>
+#include <fontconfig/fontconfig.h>
 #include <fstream>
 #include <thread>
 #include <unistd.h>
@@ -584,6 +585,23 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     renameIn (large, "DejaVu Sans", "Korvane Big");
     renameIn (large, "DejaVuSans", "KorvaneBig");
     EXPECT_FALSE (Fonts::isOfKnownFamily (large));
+
+    // The user has a font for a script that the usual ones lack, and the newer one would draw it in its place.
+    const auto withFaces = [] (const char* name)
+    {
+        const auto font = test::newFont (name);
+        auto bytes = readFile (font);
+        const std::string digits ("\0\1\xd7\xf6\0\1\xd7\xff", 8), faces ("\0\1\xf9\x10\0\1\xf9\x19", 8);    // the last of its characters
+        EXPECT_NE (bytes.find (digits), bytes.npos);
+        bytes.replace (bytes.find (digits), digits.size(), faces);
+        EXPECT_TRUE (font.replaceWithData (bytes.data(), bytes.size()));
+        return font;
+    };
+    const auto newer = withFaces ("Korvane Newfaces"), own = ofUser.getSiblingFile ("faces.ttf");
+    EXPECT_FALSE (Fonts::isOfKnownFamily (newer));
+    ASSERT_TRUE (withFaces ("Korvane Ownfaces").copyFileTo (own) && FcInitReinitialize());
+    EXPECT_TRUE (Fonts::isOfKnownFamily (newer));
+    EXPECT_TRUE (own.deleteFile() && FcInitReinitialize());
 
     // Programs ask for whole names, too, and some take no notice of hyphens.
     for (auto* name : { "Ver-dana        ", "DejaVu Sans Bold", "-apple-system   " })
