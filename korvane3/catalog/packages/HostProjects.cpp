@@ -3,6 +3,7 @@
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/MadeFiles.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -105,7 +106,7 @@ std::set<File> HostProjects::findMedia (const File& project)
 
     for (const auto& path : paths)
         if (const juce::URL url (path); url.isLocalFile() || File::isAbsolutePath (path))
-            if (const auto file = url.isLocalFile() ? url.getLocalFile() : File (path); file.existsAsFile())
+            if (const auto file = url.isLocalFile() ? url.getLocalFile() : File (path); desktop::isFile (file))    // a stranger's can name one on a server
                 files.insert (file);
 
     return files;

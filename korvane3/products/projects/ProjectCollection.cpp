@@ -111,6 +111,9 @@ static juce::StringArray addMediaOfUser (std::vector<CopyInfo>& files, const Pro
 
     juce::StringArray others;
 
+    if (files.empty())
+        return others;
+
     for (const auto& media : HostProjects::findMedia (findInstalledProject (project)))
         if (const auto name = media.getFileName(); known.contains (media))
             continue;
@@ -153,6 +156,7 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
     const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asVisibleName (resolution)));
     auto files = arrangeFiles (project);
     const auto leftOut = addMediaOfUser (files, project);
+    constexpr int mostNamed = 20;
 
     if (! placeFiles (files, folder) || ! make (folder))
         return failed;
@@ -174,7 +178,7 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
             tell (copy.getFullPathName() + " can't be written. It still names its media where they were made.");
 
         if (! leftOut.isEmpty())
-            tell (copy.getFileName() + " also shows these files, which weren't copied:\n" + firstLines (leftOut, 20));
+            tell (copy.getFileName() + " also shows these files, which weren't copied:\n" + firstLines (leftOut, mostNamed));
 
         if (makesLink)    // that of an earlier collection still leads to the user's work
             finish (copy, ofTemplate.getChildFile (copy.getFileName()).getNonexistentSibling(), isComplete);
