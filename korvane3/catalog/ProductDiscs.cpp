@@ -257,3 +257,9 @@ File findCatalogDocument (const File& disc, const String& previewDiscId)
 
     return {};
 }
+
+File findCatalogDocument (const File& disc, const String& folderOfPreviews, const String& previewDiscId)
+{
+    const auto document = findBelow (disc, folderOfPreviews + "/" + previewDiscId + ".xml");
+    return document != File() ? document : findCatalogDocument (disc, previewDiscId);
+}

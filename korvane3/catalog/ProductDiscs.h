@@ -48,3 +48,6 @@ bool isDiscId (const juce::String&);
 // The catalog document that a disc, or a folder that is laid out like one, has for the volume with this preview disc; a file without a
 // path when it has none.
 juce::File findCatalogDocument (const juce::File& disc, const juce::String& previewDiscId);
+
+// The one that an install reads: what lies with the previews comes first.
+juce::File findCatalogDocument (const juce::File& disc, const juce::String& folderOfPreviews, const juce::String& previewDiscId);

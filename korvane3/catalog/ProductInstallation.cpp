@@ -247,7 +247,7 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     // Nobody is asked about a further pack, or only whether to add its items. So it replaces no files.
     keepExistingFiles = keepExistingFiles || (isInstalled && (isFurtherPack (detail) || isSecondPart (detail)));
 
-    if (isInstalledAsDownload (detail) || (isInstalled && ! ConfirmReInstallation (detail)))
+    if (isInstalledAsDownload (detail) || (isInstalled && ! ConfirmReInstallation (detail)) || ! mayStandForFormer (detail))
         return false;
 
     if (detail.isNewProduct && ! canKeepDocuments())
@@ -340,7 +340,8 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 
 bool previewFrom (PlayOption option, const ProductDetail& detail)
 {
-    if (isInstalledAsDownload (detail) || (findOtherDisc (detail).isNotEmpty() && ! ConfirmReInstallation (detail)))
+    if (isInstalledAsDownload (detail) || (findOtherDisc (detail).isNotEmpty() && ! ConfirmReInstallation (detail))
+         || ! mayStandForFormer (detail))
         return false;
 
     MyProductData volume;

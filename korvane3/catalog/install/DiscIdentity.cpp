@@ -16,17 +16,22 @@ using Items = std::set<String>;
 // Those that no list shows only belong to others.
 static bool isListed (const String& peerSource)    { return ! peerSource.equalsIgnoreCase ("true"); }
 
-static Items findItems (const String& previewDiscId, bool onlyListed = false)
+static Items findItemsOf (const SqlStatement& volumes, bool onlyListed = false)
 {
     Items items;
 
-    for (const auto row : KorvaneDB::select ("SELECT i.field1, c.peerSource FROM Products_Data_Table i JOIN Category_Info_Table c USING "
-                                             "(contentIdentifier) JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
-                                             "WHERE v.previewDiscId = ?", previewDiscId))
+    for (const auto row : KorvaneDB::select (SqlStatement ("SELECT i.field1, c.peerSource FROM Products_Data_Table i JOIN "
+                                                           "Category_Info_Table c USING (contentIdentifier) JOIN All_Products_Table v ON "
+                                                           "v.volumeIdentifier = c.volumeIdentifier WHERE ").add (volumes)))
         if (! onlyListed || isListed (row.text (1)))
             items.insert (row.text (0).toLowerCase());
 
     return items;
+}
+
+static Items findItems (const String& previewDiscId, bool onlyListed = false)
+{
+    return findItemsOf (SqlStatement ("v.previewDiscId = ?", previewDiscId), onlyListed);
 }
 
 namespace
@@ -264,4 +269,34 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
         identity.isOnlyNamesake = true;
 
     return identity;
+}
+
+std::optional<String> findFormerVolume (const ProductDetail& volume, const File& catalogDocument)
+{
+    const auto lineOf = [] (const String& name) { return ProductLine::named (name).type; };
+    std::optional<String> former;
+    std::vector<Items> known;    // of the same line
+
+    for (const auto row : KorvaneDB::select ("SELECT volumeIdentifier, previewDiscId, productInfo, option, productCategory FROM "
+                                             "All_Products_Table LEFT JOIN Products_Schema_Table USING (productIdentifier) WHERE "
+                                             "volumeName = ? ORDER BY volumeIdentifier", volume.volumeName))
+    {
+        const auto disc = row.text (1);    // none: another one has its name by now
+        const int option = row.integer (3);
+
+        if (disc.isNotEmpty() && MadeForVolume::isUsers (disc, row.integer (2), option))
+            return {};
+
+        if (option == kPreviewsOnWeb)    // so an uninstall leaves it, while the catalog was only told of others
+            former = disc;
+
+        if (lineOf (row.text (4)) == lineOf (volume.productName))
+            known.push_back (findItemsOf (SqlStatement ("v.volumeIdentifier = ?", row.integer (0))));
+    }
+
+    if (! former)
+        return {};
+
+    const auto items = findContentOn (catalogDocument, volume.previewDiscId).items;
+    return std::ranges::any_of (known, [&] (auto& others) { return areEditions (others, items); }) ? std::nullopt : former;
 }

@@ -32,3 +32,7 @@ bool isOfDisc (const juce::String& volume, const juce::String& previewDiscId);
 
 // `made` has the notes of what is installed under the disc's name.
 DiscIdentity identifyDisc (const MyProductData&, const juce::File& catalogDocument, bool isPack, const MadeForVolume& made);
+
+// Saved work finds a volume by its name. The disc of one that the user had under this name and has uninstalled, unless this is the same
+// again, or another edition. Nothing: there was none, or he has one of that name now.
+std::optional<juce::String> findFormerVolume (const ProductDetail&, const juce::File& catalogDocument);

@@ -166,6 +166,27 @@ File findDiscOf (const ProductDetail& detail)
     return disc != File() || detail.masterPreviewDiscId.isEmpty() ? disc : Utilities::findDvdRoot (detail.masterPreviewDiscId);
 }
 
+bool mayStandForFormer (const ProductDetail& detail)
+{
+    juce::StringArray former;
+
+    for (const auto& volume : isCollection (detail) ? detail.children : std::vector { detail })
+    {
+        const auto own = detail.isDownloadableProduct ? File (detail.discRootPath) : findDiscOf (volume);
+        const auto disc = own != File() ? own : findDiscOf (detail);
+        const auto document = findCatalogDocument (disc, volume.previewInstallDir, volume.previewDiscId);
+
+        if (const auto other = volume.selected ? findFormerVolume (volume, document) : std::nullopt)
+            former.add (volume.volumeName.quoted() + (other->isNotEmpty() ? ", from the disc " + *other : String()));
+    }
+
+    return former.isEmpty()
+        || Utilities::showErrorMessageDialog (TzDialogNotification,
+                                              "You had another " + former.joinIntoString (", and another ") + ". Lists and texts that you "
+                                              "saved with it would use the new one, and may look different. Do you want to install it?",
+                                              Utilities::kButtonsOKCancel) == 1;
+}
+
 static bool findDisc (const ProductDetail& detail)
 {
     while (findDiscOf (detail) == File())

@@ -174,10 +174,7 @@ bool VolumeInstall::isInCatalog() const
 
 void VolumeInstall::findDocuments()
 {
-    catalogDocument = findBelow (disc, volume.relativeFolder + "/" + volume.previewDiscId + ".xml");
-
-    if (catalogDocument == File())
-        catalogDocument = findCatalogDocument (disc, volume.previewDiscId);
+    catalogDocument = findCatalogDocument (disc, volume.relativeFolder, volume.previewDiscId);
 
     const auto filters = volume.previewDiscId + "_Filter.xml";
     filterDocument = findBelow (disc, volume.relativeFolder + "/" + filters);

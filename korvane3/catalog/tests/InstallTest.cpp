@@ -852,7 +852,7 @@ TEST_F (Install, ThatIsGivenUpLeavesTheCatalogAsItWas)
     auto detail = *describeVolume (document);
     addSecondDisc (detail, "TEST_D16");
     {
-        test::ModalAnswers answers ({ watch, click ("Cancel"), [&] (auto& question)
+        test::ModalAnswers answers ({ test::saying ("You had another", "OK"), watch, click ("Cancel"), [&] (auto& question)
         {
             EXPECT_EQ (getItems(), "X");
             click ("Abort & Cancel Installation") (question);

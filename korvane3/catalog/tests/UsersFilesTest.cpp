@@ -753,6 +753,66 @@ TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
         folder.deleteRecursively();
 }
 
+// What he has saved with a volume names that, and no disc. Any disc can bring one of the name, once he has uninstalled his.
+TEST_F (UsersFiles, ThatAreSavedWithAFormerVolumeGetAnotherOneOfItsNameOnlyWhenAsked)
+{
+    const auto original = findCatalogDocument (disc, "LOOPS").loadFileAsString();
+    const auto strange = makeDisc ("FREE");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    giveUp();
+
+    const auto describe = [&] (const File& onDisc, const String& line, const String& items)
+    {
+        const auto id = onDisc.getFileName(), document = original.replace ("'LOOPS'", "'" + id + "'").replace ("swoopets", line);
+        findCatalogDocument (onDisc, id).replaceWithText (document.replace ("<content id='A'/>", items));
+        return *describeVolume (findCatalogDocument (onDisc, id));
+    };
+
+    const String same = "<content id='A'/>", more = same + "<content id='B'/>", others = "<content id='X'/><content id='Y'/>";
+
+    for (const auto& [onDisc, line, items, isAsked] : { std::tuple (disc, "swoopets", same, false), { strange, "swoopets", more, false },
+                                                        { strange, "swoopets", others, true }, { disc, "swoopets", others, true },
+                                                        { strange, "grainbench", same, true } })
+    {
+        const auto volume = describe (onDisc, line, items);
+        EXPECT_EQ (findFormerVolume (volume, findCatalogDocument (onDisc, volume.previewDiscId)).has_value(), isAsked) << line << items;
+    }
+
+    const auto other = describe (strange, "swoopets", others);
+    ProductDetail collection;
+    collection.hasMasterDisc = true;
+    collection.volumeName = "Free Collection";
+    collection.children.push_back (other);
+
+    for (const auto& install : std::initializer_list<std::function<bool()>> { [&] { return ::InstallFromDisc (other); },
+                                                                             [&] { return ::InstallFromDisc (collection); },
+                                                                             [&] { return previewFrom (kPreviewsOnWeb, other); } })
+    {
+        test::ModalAnswers answers ({ test::saying ("another \"LOOPS Volume\", from the disc LOOPS.", "Cancel") });
+        EXPECT_FALSE (install());
+        EXPECT_FALSE (MyProductsDB::getMyProduct ("LOOPS Volume") || installed ("FREE").exists());
+    }
+
+    // One whose disc has the name, too, takes the former one's place in the catalog. The bought one comes back as before.
+    for (const auto& [items, isAsked] : { std::pair (others, true), { same, false }, { "<content id='Z'/>", true } })
+    {
+        std::vector<test::ModalAnswers::Answer> dialogs { watch };
+
+        if (isAsked)
+            dialogs.insert (dialogs.begin(), test::saying ("another \"LOOPS Volume\"", "OK"));
+
+        {
+            test::ModalAnswers answers (dialogs);
+            EXPECT_TRUE (::InstallFromDisc (describe (disc, "swoopets", items))) << items;
+        }
+
+        giveUp();
+    }
+
+    for (const auto& left : { strange, installed ("FREE"), getTrash() })
+        left.deleteRecursively();
+}
+
 // Textures lie in a folder that is called like their volume, but for signs that no file can have in its name.
 TEST_F (UsersFiles, ShareNoFolderWithAVolumeOfNearlyTheirName)
 {
