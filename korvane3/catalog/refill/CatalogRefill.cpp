@@ -129,6 +129,10 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
     if (state == kVolumeWithPreviews)
         KorvaneDB::SetVolumeState (disc, state);
 
+    if (state == kVolumeCatalogued || state == kVolumeWithPreviews)    // the option tells whether he had it: see findFormerVolume
+        return KorvaneDB::execute ("UPDATE All_Products_Table SET option = ? WHERE previewDiscId = ? AND productInfo = ?", option, disc,
+                                   state);
+
     if (state != kVolumeOwned && state != kVolumeWithoutPreviews)
         return true;
 

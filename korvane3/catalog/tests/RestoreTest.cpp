@@ -102,6 +102,8 @@ TEST_F (Restore, BringsEveryVolumeBackAsItWas)
         checkAndUpdateIfProductNeedToRestore();
         EXPECT_EQ (volumes(), expected);
         EXPECT_EQ (count ("Products_Data_Table"), 4);
+        EXPECT_EQ (integerOf ("SELECT option FROM All_Products_Table WHERE previewDiscId = ?", "C_GIVEN_UP"), kPreviewsOnWeb)
+            << "tells that he had it";
     }
 
     // Without the list of what the user had, the previews that lie in the catalog folder tell.
