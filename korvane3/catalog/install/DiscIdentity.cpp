@@ -275,7 +275,7 @@ std::optional<String> findFormerVolume (const ProductDetail& volume, const File&
 {
     const auto lineOf = [] (const String& name) { return ProductLine::named (name).type; };
     std::optional<String> former;
-    std::vector<Items> known;    // of the same line
+    std::vector<Items> known;    // of the same disc and line
 
     for (const auto row : KorvaneDB::select ("SELECT volumeIdentifier, previewDiscId, productInfo, option, productCategory FROM "
                                              "All_Products_Table LEFT JOIN Products_Schema_Table USING (productIdentifier) WHERE "
@@ -290,7 +290,7 @@ std::optional<String> findFormerVolume (const ProductDetail& volume, const File&
         if (option == kPreviewsOnWeb)    // so an uninstall leaves it, while the catalog was only told of others
             former = disc;
 
-        if (lineOf (row.text (4)) == lineOf (volume.productName))
+        if ((disc.isEmpty() || disc.equalsIgnoreCase (volume.previewDiscId)) && lineOf (row.text (4)) == lineOf (volume.productName))
             known.push_back (findItemsOf (SqlStatement ("v.volumeIdentifier = ?", row.integer (0))));
     }
 
@@ -298,5 +298,6 @@ std::optional<String> findFormerVolume (const ProductDetail& volume, const File&
         return {};
 
     const auto items = findContentOn (catalogDocument, volume.previewDiscId).items;
-    return std::ranges::any_of (known, [&] (auto& others) { return areEditions (others, items); }) ? std::nullopt : former;
+    const auto isSame = [&] (const Items& others) { return std::ranges::includes (others, items) && (! items.empty() || others.empty()); };
+    return std::ranges::any_of (known, isSame) ? std::nullopt : former;
 }

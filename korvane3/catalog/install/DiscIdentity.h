@@ -34,5 +34,5 @@ bool isOfDisc (const juce::String& volume, const juce::String& previewDiscId);
 DiscIdentity identifyDisc (const MyProductData&, const juce::File& catalogDocument, bool isPack, const MadeForVolume& made);
 
 // Saved work finds a volume by its name. The disc of one that the user had under this name and has uninstalled, unless this is the same
-// again, or another edition. Nothing: there was none, or he has one of that name now.
+// again. Nothing: there was none, or he has one of that name now.
 std::optional<juce::String> findFormerVolume (const ProductDetail&, const juce::File& catalogDocument);

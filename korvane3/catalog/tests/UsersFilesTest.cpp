@@ -770,8 +770,8 @@ TEST_F (UsersFiles, ThatAreSavedWithAFormerVolumeGetAnotherOneOfItsNameOnlyWhenA
 
     const String same = "<content id='A'/>", more = same + "<content id='B'/>", others = "<content id='X'/><content id='Y'/>";
 
-    for (const auto& [onDisc, line, items, isAsked] : { std::tuple (disc, "swoopets", same, false), { strange, "swoopets", more, false },
-                                                        { strange, "swoopets", others, true }, { disc, "swoopets", others, true },
+    for (const auto& [onDisc, line, items, isAsked] : { std::tuple (disc, "swoopets", same, false), { strange, "swoopets", same, true },
+                                                        { disc, "swoopets", more, true }, { disc, "swoopets", others, true },
                                                         { strange, "grainbench", same, true } })
     {
         const auto volume = describe (onDisc, line, items);
