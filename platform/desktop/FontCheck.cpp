@@ -663,17 +663,28 @@ namespace desktop
         return left.trimCharactersAtStart (" -").isEmpty();
     }
 
-    // The system puts some together of the family and the style, and of each weight that a variable font names.
-    static void addNamesOfSystem (const OpenFont& font, unsigned index, FT_Face face, std::set<String>& names)
+    // The face itself, and each weight that a variable font names
+    static void forEachWeight (const OpenFont& font, unsigned index, const std::function<void (FcPattern*, bool isNamed)>& use)
     {
+        const OpenFace open (font.path, (FT_Long) index);
+        const auto named = open.face != nullptr ? unsigned (open.face->style_flags) >> placeOfWeights : 0;
         int count = 0;
 
-        for (unsigned weight = 0; weight <= unsigned (face->style_flags) >> placeOfWeights; ++weight)
-            if (const auto described = describe (font, index | weight << placeOfWeights, count);
-                described != nullptr && (weight == 0 || ! isUsualStyle (textsIn (described.get(), FC_STYLE)[0])))
+        for (unsigned weight = 0; weight <= named; ++weight)
+            if (const auto described = describe (font, index | weight << placeOfWeights, count))
+                use (described.get(), weight > 0);
+    }
+
+    // The system puts some together of the family and the style.
+    static void addNamesOfSystem (const OpenFont& font, unsigned index, std::set<String>& names)
+    {
+        forEachWeight (font, index, [&] (FcPattern* weight, bool isNamed)
+        {
+            if (! isNamed || ! isUsualStyle (textsIn (weight, FC_STYLE)[0]))
                 for (auto* key : { FC_FULLNAME, FC_POSTSCRIPT_NAME })
-                    for (const auto& name : textsIn (described.get(), key))
+                    for (const auto& name : textsIn (weight, key))
                         names.insert (name);
+        });
     }
 
     // A font can have one name for each system, language and encoding, and not all programs read the same one. A stranger can choose them
@@ -715,7 +726,7 @@ namespace desktop
 
         if (alsoOfFaces)
         {
-            addNamesOfSystem (font, index, open.face, others);
+            addNamesOfSystem (font, index, others);
             addFamiliesNamedIn (others, names);
         }
 
@@ -797,7 +808,7 @@ namespace desktop
                 && (isVariable || other.isVariable || weight == other.weight || style == other.style);
         }
 
-        std::set<String> families, names;    // the second ones whole, and without hyphens
+        std::set<String> families, names, namesOfWeights;    // but for the families whole, and without hyphens
         String style;
         int weight = FC_WEIGHT_REGULAR, width = FC_WIDTH_NORMAL, slant = FC_SLANT_ROMAN;
         bool isVariable = false;
@@ -806,7 +817,8 @@ namespace desktop
     static std::vector<Face> facesOf (const File& font)
     {
         std::vector<Face> faces;
-        forEachFace (OpenFont (font), Description::longest, [&] (FcPattern* pattern, bool isVariable)
+        const OpenFont open (font);
+        forEachFace (open, Description::longest, [&] (FcPattern* pattern, bool isVariable)
         {
             auto& face = faces.emplace_back();
             face.isVariable = isVariable;
@@ -816,6 +828,12 @@ namespace desktop
                 face.families.insert (comparable (family));
 
             SystemFonts::addNamesTo (face.names, pattern);
+
+            if (int index = 0; isVariable && FcPatternGetInteger (pattern, FC_INDEX, 0, &index) == FcResultMatch)
+                forEachWeight (open, unsigned (index), [&] (FcPattern* weight, bool)
+                {
+                    SystemFonts::addNamesTo (face.namesOfWeights, weight);
+                });
 
             for (auto [key, value] : { std::pair (FC_WEIGHT, &face.weight), { FC_WIDTH, &face.width }, { FC_SLANT, &face.slant } })
                 if (double number = 0; FcPatternGetDouble (pattern, key, 0, &number) == FcResultMatch)
@@ -1011,12 +1029,18 @@ namespace desktop
 
     static constexpr size_t mostNames = 300;    // to ask for each takes a while
 
+    static bool areNamesOf (const File& font, const std::set<String>& names)
+    {
+        return overlap (names, readOnce<familiesForAll> (font))
+            || std::ranges::any_of (facesOfInstalled (font), [&] (auto& face) { return overlap (names, face.namesOfWeights); });
+    }
+
     bool Fonts::isOfKnownFamily (const File& font)
     {
         const auto families = familiesForAll (font);
         const auto ofUser = fontsOfUserSince (SystemFonts::get().asked);
         return isOfSystemFamily (font) || families.size() > mostNames || std::ranges::any_of (families, isKnown)
-            || std::ranges::any_of (ofUser, [&] (auto& other) { return overlap (families, readOnce<familiesForAll> (other)); })
+            || std::ranges::any_of (ofUser, [&] (auto& other) { return areNamesOf (other, families); })
             || takesScriptOfOthers (font);
     }
 
@@ -1074,12 +1098,13 @@ namespace desktop
         });
     }
 
-    // A face can have the whole name of another family's.
-    static bool takesNameOf (const std::set<String>& names, const std::vector<Face>& faces, const std::vector<Face>& others)
+    // A face can have the whole name of another family's. Where that is a weight of a variable font, programs take what the system lists
+    // first. So single weights can come later.
+    static bool takesNameOf (const std::set<String>& names, const std::vector<Face>& faces, const std::vector<Face>& others, bool isFirst)
     {
         return std::ranges::any_of (others, [&] (auto& other)
         {
-            return overlap (names, other.names)
+            return (overlap (names, other.names) || (isFirst && overlap (names, other.namesOfWeights)))
                 && std::ranges::none_of (faces, [&] (auto& face) { return overlap (face.families, other.families); });
         });
     }
@@ -1095,10 +1120,15 @@ namespace desktop
             return isNewEdition || folderOfOrigin.getChildFile (other.getFileName()).hasIdenticalContentTo (other);
         };
 
+        const auto isListedBefore = [&] (const File& other)    // by the bytes of their names
+        {
+            return font.getFileName().toStdString() < other.getFileName().toStdString();
+        };
+
         for (const auto& other : folder().findChildFiles (File::findFiles, false))
             if (other.getFileName() != font.getFileName() && isInstalled (other.getFileName())
                  && (haveAnyAlike (faces, facesOfInstalled (other), &Face::isChosenLike)
-                      || takesNameOf (names, faces, facesOfInstalled (other)))
+                      || takesNameOf (names, faces, facesOfInstalled (other), isListedBefore (other)))
                  && (haveAnyAlike (faces, facesOfInstalled (other), &Face::isLike) || ! belongsTo (other)))
                 return other;
 

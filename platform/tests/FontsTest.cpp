@@ -616,6 +616,16 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_EQ (Fonts::findTwin (sameFace), installed);
     EXPECT_TRUE (installed.deleteFile());
 
+    const auto variable = installed.getSiblingFile ("variable.ttf");
+    ASSERT_TRUE (test::newFont ("Sunny           ").copyFileTo (variable));
+    makeVariable (variable, 2);
+    const auto likeWeight = test::newFont ("Sunny Book      "), listedLater = likeWeight.getSiblingFile ("weight.ttf");
+    EXPECT_TRUE (Fonts::findTwin (likeWeight) == variable && ! Fonts::isOfKnownFamily (likeWeight));
+    EXPECT_TRUE (likeWeight.copyFileTo (listedLater) && Fonts::findTwin (listedLater) == File()) << "programs stay with the variable one";
+    ASSERT_TRUE (variable.moveFileTo (ofUser));
+    EXPECT_TRUE (Fonts::isOfKnownFamily (likeWeight)) << "installed while the program runs";
+    EXPECT_TRUE (ofUser.deleteFile());
+
     EXPECT_EQ (Fonts::findHarm (system), "");
     EXPECT_EQ (Fonts::findHarm (fontOf (4, 10)), "");
     EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 40)), "");
