@@ -541,7 +541,10 @@ namespace desktop
                     files.insert (file.fromLastOccurrenceOf ("/", false, false));
 
                     for (const auto& family : textsIn (fonts->fonts[i], FC_FAMILY))
+                    {
                         families.insert (comparable (family));
+                        fileOfFamily.try_emplace (comparable (family), file);
+                    }
 
                     addNamesTo (names, fonts->fonts[i]);
                 }
@@ -589,6 +592,7 @@ namespace desktop
 
         const juce::Time asked = juce::Time::getCurrentTime();
         std::set<String> files;
+        std::map<String, String> fileOfFamily;    // the path of any
 
         // Whole ones, by which some programs look for a font, and those that stand for a kind of fonts in web pages and other documents
         std::set<String> names { "cursive", "fantasy", "uisansserif", "uiserif", "uimonospace", "uirounded", "applesystem",
@@ -858,20 +862,64 @@ namespace desktop
         return all;
     }
 
+    // The family that the system draws a name with which no font has
+    struct StandIn
+    {
+        explicit StandIn (const String& name)
+        {
+            for (const auto& one : substitutesOf (name))
+                if (SystemFonts::get().families.contains (one))
+                {
+                    family = one;
+                    break;
+                }
+                else
+                    before.insert (one);
+        }
+
+        String family;              // empty: any
+        std::set<String> before;    // those that it would rather take, if they were there
+    };
+
+    static constexpr auto unknownFamily = "afamilythatnobodyhas";
+
     // Documents and programs that name no font, or only its kind, would be drawn with it.
     static bool isUsualOne (const String& family)
     {
         static const auto usual = []
         {
-            const auto& installed = SystemFonts::get().families;
-            std::set<String> before;    // those that come before the one that is there
+            std::set<String> before;
 
             for (auto* kind : { "sans-serif", "serif", "monospace", "system-ui" })
-                for (const auto& one : substitutesOf (kind))
-                    if (installed.contains (one))
-                        break;
-                    else
-                        before.insert (one);
+                before.merge (StandIn (kind).before);
+
+            return before;
+        }();
+        return usual.contains (family);
+    }
+
+    // Some have signs in their place, and say so.
+    static bool hasLetters (const File& font)
+    {
+        constexpr int symbolic = 12, pictorial = 5;    // the kinds of signs
+        const OpenFont open (font);
+        const OpenFace first (open.path, 0);
+        const auto* kind = first.face != nullptr ? static_cast<TT_OS2*> (FT_Get_Sfnt_Table (first.face, FT_SFNT_OS2)) : nullptr;
+        return first.face != nullptr && (kind == nullptr || (kind->sFamilyClass >> 8 != symbolic && kind->panose[0] != pictorial));
+    }
+
+    // The same for titles, where they have a font of their own: not the one of all unknown names, and no signs, which nobody would miss.
+    static bool isUsualForTitles (const String& family)
+    {
+        static const auto usual = []
+        {
+            const auto& files = SystemFonts::get().fileOfFamily;
+            const auto ofUnknown = StandIn (unknownFamily).family;
+            std::set<String> before;
+
+            for (auto* kind : { "cursive", "fantasy" })
+                if (StandIn now (kind); now.family != ofUnknown && files.contains (now.family) && hasLetters (files.at (now.family)))
+                    before.merge (now.before);
 
             return before;
         }();
@@ -884,7 +932,7 @@ namespace desktop
     {
         const auto others = substitutesOf (family);
         const bool isForTitles = others.contains ("fantasy") || others.contains ("cursive");
-        return ! isForTitles && (others.contains (family) || others != substitutesOf ("afamilythatnobodyhas"));
+        return ! isForTitles && (others.contains (family) || others != substitutesOf (unknownFamily));
     }
 
     // The user can install his while the program runs, after the system was asked.
@@ -907,7 +955,8 @@ namespace desktop
     static bool isKnown (const String& family)
     {
         const auto& system = SystemFonts::get();
-        return system.families.contains (family) || system.names.contains (family) || hasStandIn (family) || isUsualOne (family);
+        return system.families.contains (family) || system.names.contains (family) || hasStandIn (family) || isUsualOne (family)
+            || isUsualForTitles (family);
     }
 
     struct CharactersEnd    { void operator() (FcCharSet* set) const    { FcCharSetDestroy (set); } };

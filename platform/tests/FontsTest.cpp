@@ -804,7 +804,28 @@ TEST (Fonts, thatAServerKeepsBackHoldNobodyUp)
     test::mountedDrive = juce::File();
 }
 
-// The system lists its fonts once in a program, so this needs one of its own.
+// The system lists its fonts once in a program, so these need one of their own.
+TEST (Fonts, forTitlesStayUnlessTheyAreOnlySigns)
+{
+    const auto users = File (std::getenv ("HOME")).getChildFile (".local/share/fonts");
+    const auto script = users.getChildFile ("script.ttf"), signs = users.getChildFile ("signs.ttf");
+    const auto program = [&]
+    {
+        const auto ofSigns = test::newFont ("Bauhaus Std     ");
+        auto bytes = readFile (ofSigns);
+        constexpr int placeOfKind = 30, symbolic = 12;
+        bytes[juce::ByteOrder::bigEndianInt (bytes.data() + bytes.find ("OS/2") + 8) + placeOfKind] = symbolic;
+        const bool isMade = users.createDirectory() && test::newFont ("Comic Sans MS   ").copyFileTo (script)
+                         && signs.replaceWithData (bytes.data(), bytes.size()) && FcInitReinitialize();
+        std::_Exit (isMade && Fonts::isOfKnownFamily (test::newFont ("Zapfino         "))       // would draw what is "cursive"
+                     && ! Fonts::isOfKnownFamily (test::newFont ("Impact          ")) ? 0 : 1);    // and this one what is "fantasy"
+    };
+
+    GTEST_FLAG_SET (death_test_style, "threadsafe");
+    EXPECT_EXIT (program(), testing::ExitedWithCode (0), "");
+    EXPECT_TRUE (script.deleteFile() && signs.deleteFile());
+}
+
 TEST (Fonts, thatTheSystemCannotListHoldNobodyUp)
 {
     const auto neverSent = File (std::getenv ("HOME")).getChildFile (".local/share/fonts/Never sent.ttf");
