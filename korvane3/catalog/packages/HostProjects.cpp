@@ -93,10 +93,25 @@ static String pathOf (const String& media)
 
 static constexpr const char* tagsOfMedia[] { "pathURL", "ActualMediaFilePath", "FilePath" };
 
+// A stranger's can grow without an end.
+static juce::MemoryBlock unpacked (const juce::MemoryBlock& project)
+{
+    constexpr juce::int64 most = 256 * 1024 * 1024;
+    juce::MemoryInputStream packed (project, false);
+    juce::MemoryBlock text;
+    juce::GZIPDecompressorInputStream (&packed, false, juce::GZIPDecompressorInputStream::gzipFormat).readIntoMemoryBlock (text, most);
+    return text;
+}
+
 std::set<File> HostProjects::findMedia (const File& project)
 {
     juce::MemoryBlock data;
-    const auto text = project.loadFileAsData (data) ? textIn (data) : std::nullopt;
+
+    if (! project.loadFileAsData (data))
+        return {};
+
+    const bool isPacked = data.getSize() > 2 && data[0] == '\x1f' && data[1] == '\x8b';
+    const auto text = textIn (isPacked ? unpacked (data) : data);
     std::set<String> paths;
 
     for (auto* tag : tagsOfMedia)
@@ -156,40 +171,67 @@ bool HostProjects::areSame (const File& installed, const File& fresh, const File
              : installed.hasIdenticalContentTo (fresh);
 }
 
-bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project, const File& collectedFrom)
+using Change = std::function<String (const String&)>;
+
+// The host saves the user's work under another name, as the project can't be written then.
+static bool rewriteForPremiere (const File& project, const Change& path, const Change& fromProject)
 {
-    const auto isBeside = [&] (const String& media) { return project.getSiblingFile (pathOf (nameIn (media))).existsAsFile(); };
-    const auto isOfUser = [&] (const String& media)
-    {
-        const auto path = pathOf (media);
-        return collectedFrom != File() && File::isAbsolutePath (path)
-            && (! isBeside (media) || (File (path).existsAsFile() && ! File (path).isAChildOf (collectedFrom)));
-    };
-    const auto besideProject = [&] (const String& media)
-    {
-        if (isOfUser (media))
-            return media;
-
-        const bool isFile = media.fromFirstOccurrenceOf (".", false, false).isNotEmpty();
-        return isFile ? asXml (project.getParentDirectory()) + "/" + nameIn (media) : media;
-    };
-
-    // By this the host finds them when the user has taken the folder elsewhere.
-    const auto fromProject = [&] (const String& media)
-    {
-        const bool comesAlong = nameIn (media).containsChar ('.') && (collectedFrom == File() || isBeside (media));
-        return comesAlong ? (media.containsChar ('\\') ? ".\\" : "./") + nameIn (media) : media;
-    };
-
     bool isText = false;
     const bool isWritten = rewrite (project, [&] (auto& text)
     {
         isText = true;
-        const auto inFull = replaceBetween (replaceBetween (text, "ActualMediaFilePath", besideProject), "FilePath", besideProject);
+        const auto inFull = replaceBetween (replaceBetween (text, "ActualMediaFilePath", path), "FilePath", path);
         return replaceBetween (inFull, "RelativePath", fromProject);
     });
 
-    return isWritten && (! isText || project.setReadOnly (true));    // the host then saves the user's work under another name
+    return isWritten && (! isText || project.setReadOnly (true));
+}
+
+static String besideProject (const File& project, const String& media)
+{
+    return nameIn (media).containsChar ('.') ? asXml (project.getParentDirectory()) + "/" + nameIn (media) : media;
+}
+
+// By this the host finds them when the user has taken the folder elsewhere.
+static String fromProject (const String& media)
+{
+    return nameIn (media).containsChar ('.') ? (media.containsChar ('\\') ? ".\\" : "./") + nameIn (media) : media;
+}
+
+bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project)
+{
+    return rewriteForPremiere (project, [&] (auto& media) { return besideProject (project, media); }, fromProject);
+}
+
+bool HostProjects::followCollected (const File& copy, const File& installed, const File& package, juce::StringArray& away)
+{
+    const auto isBeside = [&] (const String& media) { return copy.getSiblingFile (pathOf (nameIn (media))).existsAsFile(); };
+
+    // An install has written whole paths into the package. All others are the user's, who may have called his films like the template's.
+    const auto inFull = [&] (const String& media)
+    {
+        const auto path = pathOf (media);
+        const bool isFile = nameIn (path).containsChar ('.') && path.containsAnyOf ("/\\");
+        const bool isHere = File::isAbsolutePath (path) && desktop::isFile (File (path));
+        const bool hasMoved = ! isHere && path.replaceCharacter ('\\', '/').contains ("/" + package.getFileName() + "/");
+
+        if (! isFile || (File::isAbsolutePath (path) && Utilities::liesWithin (File (path), package)) || hasMoved)
+            return isFile && isBeside (media) ? besideProject (copy, media) : media;
+
+        if (! isHere)
+            away.addIfNotAlreadyThere (path);
+
+        return media;
+    };
+
+    const auto relative = [&] (const String& media)
+    {
+        const auto path = pathOf (media).replaceCharacter ('\\', '/');
+        const bool isOfPackage = ! path.containsChar (':') && Utilities::liesWithin (installed.getSiblingFile (path), package);
+        return isOfPackage && isBeside (media) ? fromProject (media) : media;
+    };
+
+    return rewriteForPremiere (copy, inFull, relative);
 }
 
 void HostProjects::follow (const File& from, const File& to)

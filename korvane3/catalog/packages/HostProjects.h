@@ -11,10 +11,14 @@ namespace HostProjects
     // False: there is no such project, or it can't be written. It is then as it was.
     bool UpdateProjectFileForMotion (const juce::File& project, const juce::File& mediaFolder);
 
-    // Its media lie beside it, but for films that the user has put into a project of this package. What is no plain XML stays.
-    bool UpdateProjectFileForAdobePremiere (const juce::File& project, const juce::File& collectedFrom = {});
+    // Its media lie beside it. What is no plain XML stays.
+    bool UpdateProjectFileForAdobePremiere (const juce::File& project);
 
-    // Files that it names by their full paths, as far as they are there. None: it isn't plain XML.
+    // The same for a copy of an installed one, but for films that the user has put into it from elsewhere. `away` gets those that this machine
+    // doesn't have now: on another drive, or where he has edited the project.
+    bool followCollected (const juce::File& copy, const juce::File& installed, const juce::File& package, juce::StringArray& away);
+
+    // Files that it names by their full paths, as far as they are there. None: it isn't XML.
     std::set<juce::File> findMedia (const juce::File& project);
 
     // But for the folders of media that lie with the installed project's package, or did before that moved. Those that the user has linked

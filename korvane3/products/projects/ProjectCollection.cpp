@@ -155,7 +155,7 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
     const auto resolution = getSrcResfromFileName (project.name, ResolutionForm::asFolder);
     const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asVisibleName (resolution)));
     auto files = arrangeFiles (project);
-    const auto leftOut = addMediaOfUser (files, project);
+    auto leftOut = addMediaOfUser (files, project);
     constexpr int mostNamed = 20;
 
     if (! placeFiles (files, folder) || ! make (folder))
@@ -174,7 +174,11 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
 
     if (const auto copy = ofHost != files.end() ? ofHost->getTarget() : File(); copies->hasMade (copy))
     {
-        if (copy.hasFileExtension ("prproj") && ! HostProjects::UpdateProjectFileForAdobePremiere (copy, File (project.packagePath)))
+        const auto installed = findInstalledProject (project);    // else it came from the disc
+
+        if (copy.hasFileExtension ("prproj")
+             && ! (installed == File() ? HostProjects::UpdateProjectFileForAdobePremiere (copy)
+                                       : HostProjects::followCollected (copy, installed, File (project.packagePath), leftOut)))
             tell (copy.getFullPathName() + " can't be written. It still names its media where they were made.");
 
         if (! leftOut.isEmpty())

@@ -78,14 +78,18 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
     const auto own = test::temporaryFolder().getChildFile ("Card 1/near.mov");    // the user has worked in the template
     const auto inTemplate = package.getChildFile ("Spot/Spot Sources/interview.mov");
     ASSERT_TRUE (own.create() && inTemplate.create());
-    put ("Spot/Spot Sources/Spot.prproj", "<Project><FilePath>D:\\Media\\near.mov</FilePath><FilePath>D:\\Media</FilePath><FilePath>"
-                                          + own.getFullPathName() + "</FilePath><FilePath>" + inTemplate.getFullPathName()
-                                          + "</FilePath></Project>");
+    const String onStick = "/media/stick/near.mov", onOtherMachine = "C:\\Users\\Anna\\near.mov";
+    put ("Spot/Spot Sources/Spot.prproj", "<Project><FilePath>" + inTemplate.getSiblingFile ("near.mov").getFullPathName()
+                                          + "</FilePath><FilePath>D:\\Media</FilePath><FilePath>" + own.getFullPathName()
+                                          + "</FilePath><FilePath>" + inTemplate.getFullPathName() + "</FilePath><FilePath>" + onStick
+                                          + "</FilePath><FilePath>" + onOtherMachine + "</FilePath><RelativePath>./near.mov</RelativePath>"
+                                            "<RelativePath>../../../../Card 1/near.mov</RelativePath></Project>");
     ASSERT_TRUE (target.createDirectory() && package.findChildFiles (File::findFiles, true, "near.mov").getFirst().setExecutePermission (true));
     const TemplateCollection collection;
     const auto asksForFilm = test::saying ("These files may not have come with \"Spots\", and would be copied, too:\n"
                                            "Spot/Spot Sources/interview.mov\n");
-    const auto namesOther = test::saying ("Spot.prproj also shows these files, which weren't copied:\n" + own.getFullPathName());
+    const auto namesOther = test::saying ("Spot.prproj also shows these files, which weren't copied:\n" + own.getFullPathName() + "\n"
+                                         + onStick + "\n" + onOtherMachine);
 
     const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile ("SPOTS_D02");
     const auto& project = description.projects.front();
@@ -121,6 +125,10 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
         EXPECT_EQ (File (text->getChildElement (2)->getAllSubText()), own);
         EXPECT_EQ (File (text->getChildElement (3)->getAllSubText()), copy.getSiblingFile ("interview.mov"));
         EXPECT_TRUE (copy.getSiblingFile ("interview.mov").existsAsFile());
+        EXPECT_EQ (text->getChildElement (4)->getAllSubText(), onStick) << "not the template's clip of that name";
+        EXPECT_EQ (text->getChildElement (5)->getAllSubText(), onOtherMachine);
+        EXPECT_EQ (text->getChildElement (6)->getAllSubText(), "./near.mov");
+        EXPECT_EQ (text->getChildElement (7)->getAllSubText(), "../../../../Card 1/near.mov");
         EXPECT_EQ (copy.getSiblingFile ("far.mov").existsAsFile(), hasDisc);
         EXPECT_EQ (desktop::FileMode (copy.getSiblingFile ("near.mov")).get() & 0111, 0u) << "a stranger's would be run when it is opened";
 
