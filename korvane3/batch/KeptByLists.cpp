@@ -44,21 +44,23 @@ void tellWhatOnlyListsKeep (const KvBatchItemDS& item, GivenBy way)
     const auto* video = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
     const bool isPicture = video != nullptr && video->composition != nullptr;
     const bool isCopied = way == GivenBy::copying;
+    const bool isPreset = way == GivenBy::preset;    // who saves one has the canvas and the format in mind
 
     // Parts of one element have effects of their own.
-    const bool areEffectsGiven = isPicture && (way == GivenBy::file || ! video->getLayerForm().alike);
+    const bool areEffectsGiven = isPicture && ! isPreset && (way == GivenBy::file || ! video->getLayerForm().alike);
 
-    if (isPicture)
+    if (isPicture && ! isPreset)
     {
         add (! areEffectsGiven && isAnyLayer (*video, [] (auto& layer) { return ! layer.GetAllEffects().isEmpty(); }), "the effects");
         add (isAnyLayer (*video, isMasked), "the masks");
         add (isShortened (*video), "the start and duration");
         add (video->showSpeed && video->stretch != 100, "the speed");
         add (video->hasCrossDissolve && video->crossDissolveNumFrames > 0, "the cross dissolve");
-        add (way != GivenBy::wizard && video->countsOtherwise(), "the numbers that it counts");
         add (way != GivenBy::file && isSilenced (*video), "the switched-off sound");
         add (isCopied && hasOtherSound (*video), "the choice of the sound");
     }
+
+    add (isPicture && way != GivenBy::wizard && video->countsOtherwise(), "the numbers that it counts");
 
     if (const auto* choices = dynamic_cast<const OwnChoices*> (item.itemSettings.get());
         choices != nullptr && (isPicture || way != GivenBy::file))    // for songs that is said there
@@ -72,11 +74,13 @@ void tellWhatOnlyListsKeep (const KvBatchItemDS& item, GivenBy way)
     if (left.isEmpty())
         return;
 
-    const juce::String taker (way == GivenBy::file ? "The file has" : isCopied ? "The other items get" : "New items get");
+    const juce::String taker (way == GivenBy::file ? "The file has" : isPreset ? "The preset has"
+                                                   : isCopied ? "The other items get" : "New items get");
     const auto last = left[left.size() - 1];
     left.remove (left.size() - 1);
     const auto others = left.isEmpty() ? juce::String() : left.joinIntoString (", ") + " and ";
-    Utilities::showErrorMessageDialog (InfoDialog, taker + (areEffectsGiven ? " the canvas, the effects and" : isPicture ? " the canvas and" : "")
+    Utilities::showErrorMessageDialog (InfoDialog, taker
+                                                     + (areEffectsGiven ? " the canvas, the effects and" : isPicture ? " the canvas and" : "")
                                                      + " the format, but not " + others + last
                                                      + ". \"Save Batch List...\" keeps everything.");
 }

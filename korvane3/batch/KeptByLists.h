@@ -4,6 +4,6 @@
 
 #include <korvane3/data/records/KvBatchItemDS.h>
 
-enum class GivenBy { file, defaults, wizard, copying };    // the wizard gives defaults, too. Nobody wants all to count alike
+enum class GivenBy { file, preset, defaults, wizard, copying };    // the wizard gives defaults, too. Nobody wants all to count alike
 
 void tellWhatOnlyListsKeep (const KvBatchItemDS&, GivenBy);

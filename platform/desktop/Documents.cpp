@@ -223,10 +223,12 @@ namespace desktop
         if (! isBelow (home))
             return (isBelow (File ("/tmp")) || isBelow (File ("/var/tmp"))) && ! std::ranges::any_of (Folders::volumeRoots(), isBelow);
 
-        // Programs that came in a container have a cache of their own. Claws Mail and Sylpheed empty a folder beside their settings.
+        // Programs that came in a container have a cache of their own. Claws Mail and Sylpheed empty a folder beside their settings, and
+        // others keep letters with their data: no file manager shows what lies there, and it goes with the letter.
         const auto place = "/" + file.getRelativePathFrom (home);
+        const bool isDataOfOthers = place.startsWith ("/.config/") || (isBelow (Folders::support()) && ! isBelow (Folders::maker()));
         const bool isInCache = place.contains ("/.cache/") || place.contains ("/mimetmp/")
                             || (place.startsWith ("/.var/app/") && place.contains ("/cache/"));
-        return isInCache && ! isBelow (File::getSpecialLocation (File::tempDirectory));
+        return (isInCache || isDataOfOthers) && ! isBelow (File::getSpecialLocation (File::tempDirectory));
     }
 }

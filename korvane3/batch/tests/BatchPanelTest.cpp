@@ -332,7 +332,8 @@ TEST_F (BatchPanel, AListThatIsProtectedOrOnlyACopyIsSavedElsewhere)
     send (Event::saveBatchList);
     std::vector copies { list };
 
-    for (auto* folder : { ".cache/.archive-1", ".var/app/org.example.Mail/cache/tmp", ".claws-mail/mimetmp", ".local/share/Trash/files" })
+    for (auto* folder : { ".cache/.archive-1", ".var/app/org.example.Mail/cache/tmp", ".claws-mail/mimetmp", ".local/share/Trash/files",
+                          ".local/share/mail/attachments/4711", ".config/Mail/files/ab" })
     {
         const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
         copies.push_back (home.getChildFile (folder).getChildFile ("Trip.k3b"));

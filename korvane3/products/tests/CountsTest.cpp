@@ -6,6 +6,8 @@
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/counts/Tickfall.h>
 #include <korvane3/products/kit/VideoWizards.h>
+#include <korvane3/remixer/panels/VideoSettingsPreset.h>
+#include <testkit/Dialogs.h>
 #include <kit/ProductNumbers.h>
 
 using juce::File;
@@ -125,6 +127,17 @@ TEST_F (Counts, RestAtTheirFirstNumber)
 
     const auto wipe = firstOf (kKinetilesPro, "Wipes_HD");
     EXPECT_EQ (settingsOf (*wipe).getFrameAtRest (*wipe->productData), 10);
+}
+
+TEST_F (Counts, AreNoPartOfAPresetWhichSaysSo)
+{
+    const auto item = firstOf (kKinetilesPro, "Tickfalls");
+    KvGlobalVideoSettingsComp all;
+    all.setItemBatchData (item.get());
+    test::find<PresetChooser> (all)->onSaved();
+    settingsOf (*item).SetStartCount (5);
+    const test::ModalAnswers answers { { test::saying ("The preset has the canvas and the format, but not the numbers that it counts.") } };
+    test::find<PresetChooser> (all)->onSaved();
 }
 
 // The catalog's document can name any item as the sound of another, and the item itself.

@@ -1,7 +1,17 @@
 #include <korvane3/remixer/panels/SoundSettingsPreset.h>
+#include <korvane3/batch/KeptByLists.h>
 #include <markupscan/ForeignXml.h>
 
 using juce::String;
+
+KvGlobalAudioSettingsComp::KvGlobalAudioSettingsComp() : GlobalSettingsRow ("Audio Settings")
+{
+    presets.onSaved = [this]
+    {
+        if (item != nullptr)
+            tellWhatOnlyListsKeep (*item, GivenBy::preset);
+    };
+}
 
 void KvGlobalAudioSettingsComp::connect (std::initializer_list<TablePanel*> panels)
 {

@@ -7,7 +7,7 @@
 class KvGlobalAudioSettingsComp : public GlobalSettingsRow
 {
 public:
-    KvGlobalAudioSettingsComp() : GlobalSettingsRow ("Audio Settings") {}
+    KvGlobalAudioSettingsComp();
 
     void connect (std::initializer_list<TablePanel*>);                   // they show what it loads, and tell it what the user changes
 

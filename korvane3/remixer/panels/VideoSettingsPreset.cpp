@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/VideoSettingsPreset.h>
+#include <korvane3/batch/KeptByLists.h>
 #include <korvane3/data/records/FittingOutput.h>
 #include <korvane3/data/records/LargestCanvas.h>
 #include <korvane3/data/records/LayeredImageValues.h>
@@ -43,6 +44,9 @@ void KvGlobalVideoSettingsComp::tellWhatPresetsLack() const
     if (video != nullptr && (video->flipType != 1 || std::ranges::any_of (video->composition->GetAllLayers(), isChanged)))
         Utilities::showErrorMessageDialog (InfoDialog, "The preset has the canvas, the format and the sound, but neither the effects nor the "
                                                        "transformation. \"Save Settings...\" in the menu \"File\" keeps those, too.");
+
+    if (item != nullptr)
+        tellWhatOnlyListsKeep (*item, GivenBy::preset);
 }
 
 void KvGlobalVideoSettingsComp::setItemBatchData (KvBatchItemDS* newItem)
