@@ -268,7 +268,7 @@ void HostTemplates::place (const File& installed, const String& location)
 
     if (copy (installed, copied) && installed.hasFileExtension ("motn"))
     {
-        HostProjects::UpdateProjectFileForMotion (copied, installed.getSiblingFile ("Media"));
+        HostProjects::UpdateProjectFileForMotion (copied, installed.getSiblingFile ("Media"), ! brought.isAsInstalled (installed));
         brought.add (copied);
     }
 }

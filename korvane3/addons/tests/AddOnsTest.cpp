@@ -2219,6 +2219,11 @@ TEST (HostProjects, PointToTheMediaOnThisMachine)
     EXPECT_EQ (rewritten (true, "<a><pathURL>file:///x/My%20Clip.mov</pathURL>b<pathURL>c"),
                "<a><pathURL>" + path + "/My Clip.mov</pathURL>b<pathURL>c");
     EXPECT_EQ (rewritten (true, "no media"), "no media");
+
+    const String film = "<pathURL>file://" + test::temporaryFolder().getChildFile ("own.mov").getFullPathName() + "</pathURL>";
+    ASSERT_TRUE (test::temporaryFolder().getChildFile ("own.mov").create() && project.replaceWithText (film));
+    EXPECT_TRUE (HostProjects::UpdateProjectFileForMotion (project, folder, true));
+    EXPECT_EQ (project.loadFileAsString(), film) << "the user has put it into the template";
     EXPECT_EQ (
         rewritten (false,
                    "<P><FilePath>C:\\M\\a.mov</FilePath><ActualMediaFilePath>/m/b.mov</ActualMediaFilePath><FilePath>C:\\M</FilePath></P>"),

@@ -66,13 +66,22 @@ static bool rewrite (const File& project, const std::function<std::string (const
     }
 }
 
-bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& mediaFolder)
+static String pathOf (const String& media)
+{
+    return media.replace ("&lt;", "<").replace ("&gt;", ">").replace ("&apos;", "'").replace ("&quot;", "\"").replace ("&amp;", "&");
+}
+
+bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& mediaFolder, bool isOfUser)
 {
     return rewrite (project, [&] (auto& text)
     {
         return replaceBetween (text, "pathURL", [&] (const String& media)
         {
-            return asXml (mediaFolder) + "/" + media.fromLastOccurrenceOf ("/", false, false).replace ("%20", " ");    // escaped already
+            const auto name = media.fromLastOccurrenceOf ("/", false, false).replace ("%20", " ");    // escaped already
+            const juce::URL url (pathOf (media));
+            const bool isElsewhere = isOfUser && ((url.isLocalFile() && desktop::isFile (url.getLocalFile()))
+                                                   || ! mediaFolder.getChildFile (pathOf (name)).existsAsFile());
+            return isElsewhere ? media : asXml (mediaFolder) + "/" + name;
         });
     });
 }
@@ -84,11 +93,6 @@ static String withoutFolder (const String& media)
 {
     const bool isPath = ! media.replace ("&amp;", {}).replace ("&apos;", {}).replace ("&quot;", {}).containsAnyOf ("<>&");
     return isPath ? nameIn (media) : media;
-}
-
-static String pathOf (const String& media)
-{
-    return media.replace ("&lt;", "<").replace ("&gt;", ">").replace ("&apos;", "'").replace ("&quot;", "\"").replace ("&amp;", "&");
 }
 
 static constexpr const char* tagsOfMedia[] { "pathURL", "ActualMediaFilePath", "FilePath" };

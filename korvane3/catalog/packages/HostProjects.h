@@ -8,8 +8,8 @@ namespace HostProjects
 {
     inline bool isProject (const juce::File& file)    { return file.hasFileExtension ("prproj;aep;veg;motn;fcp;fcpxml"); }
 
-    // False: there is no such project, or it can't be written. It is then as it was.
-    bool UpdateProjectFileForMotion (const juce::File& project, const juce::File& mediaFolder);
+    // False: there is no such project, or it can't be written. It is then as it was. In one that the user has edited his own films stay.
+    bool UpdateProjectFileForMotion (const juce::File& project, const juce::File& mediaFolder, bool isOfUser = false);
 
     // Its media lie beside it. What is no plain XML stays.
     bool UpdateProjectFileForAdobePremiere (const juce::File& project);
