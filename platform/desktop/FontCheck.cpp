@@ -525,6 +525,14 @@ namespace desktop
     // And some with or without hyphens
     static String withoutHyphens (const String& family)    { return comparable (family).removeCharacters ("-"); }
 
+    // Single weights name the family that they belong to as well. What has only one is no weight of another.
+    static void addFamiliesOfTheirOwn (const std::set<String>& ofFont, std::set<String>& all)
+    {
+        for (const auto& family : ofFont)
+            if (std::ranges::none_of (ofFont, [&] (auto& other) { return other != family && family.startsWith (other); }))
+                all.insert (withoutHyphens (family));
+    }
+
     // What came from elsewhere than this program. Read once: the toolkit doesn't notice new fonts either.
     struct SystemFonts
     {
@@ -540,12 +548,16 @@ namespace desktop
                 {
                     files.insert (file.fromLastOccurrenceOf ("/", false, false));
 
+                    std::set<String> ofFont;
+
                     for (const auto& family : textsIn (fonts->fonts[i], FC_FAMILY))
                     {
-                        families.insert (comparable (family));
+                        ofFont.insert (comparable (family));
                         fileOfFamily.try_emplace (comparable (family), file);
                     }
 
+                    addFamiliesOfTheirOwn (ofFont, familiesOfTheirOwn);
+                    families.merge (ofFont);
                     addNamesTo (names, fonts->fonts[i]);
                 }
         }
@@ -591,7 +603,7 @@ namespace desktop
         static String findOurs()    { return Folders::support().getChildFile ("fonts/Tessary").getFullPathName(); }    // and "-session"
 
         const juce::Time asked = juce::Time::getCurrentTime();
-        std::set<String> files;
+        std::set<String> files, familiesOfTheirOwn;
         std::map<String, String> fileOfFamily;    // the path of any
 
         // Whole ones, by which some programs look for a font, and those that stand for a kind of fonts in web pages and other documents
@@ -1084,13 +1096,25 @@ namespace desktop
             || std::ranges::any_of (facesOfInstalled (font), [&] (auto& face) { return overlap (names, face.namesOfWeights); });
     }
 
+    // Each variable font names usual weights, which can also have files of their own. But "Sunny Medium" may be another family.
+    static bool hasWeightLikeFamilyIn (const File& font, const std::vector<File>& ofUser)
+    {
+        auto taken = SystemFonts::get().familiesOfTheirOwn;
+
+        for (const auto& other : ofUser)
+            for (const auto& face : facesOfInstalled (other))
+                addFamiliesOfTheirOwn (face.families, taken);
+
+        return std::ranges::any_of (facesOf (font), [&] (auto& face) { return overlap (face.namesOfWeights, taken); });
+    }
+
     bool Fonts::isOfKnownFamily (const File& font)
     {
         const auto families = familiesForAll (font);
         const auto ofUser = fontsOfUserSince (SystemFonts::get().asked);
         return isOfSystemFamily (font) || families.size() > mostNames || std::ranges::any_of (families, isKnown)
             || std::ranges::any_of (ofUser, [&] (auto& other) { return areNamesOf (other, families); })
-            || takesScriptOfOthers (font);
+            || hasWeightLikeFamilyIn (font, ofUser) || takesScriptOfOthers (font);
     }
 
     bool Fonts::isOfKnownFamilyBeside (const File& font, const String& name)

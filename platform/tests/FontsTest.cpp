@@ -622,8 +622,13 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     const auto likeWeight = test::newFont ("Sunny Book      "), listedLater = likeWeight.getSiblingFile ("weight.ttf");
     EXPECT_TRUE (Fonts::findTwin (likeWeight) == variable && ! Fonts::isOfKnownFamily (likeWeight));
     EXPECT_TRUE (likeWeight.copyFileTo (listedLater) && Fonts::findTwin (listedLater) == File()) << "programs stay with the variable one";
-    ASSERT_TRUE (variable.moveFileTo (ofUser));
+    const auto strangers = test::temporaryFolder().getChildFile ("variable.ttf");
+    ASSERT_TRUE (variable.moveFileTo (ofUser) && ofUser.copyFileTo (strangers));
     EXPECT_TRUE (Fonts::isOfKnownFamily (likeWeight)) << "installed while the program runs";
+    ASSERT_TRUE (ofUser.deleteFile());
+    EXPECT_FALSE (Fonts::isOfKnownFamily (strangers));
+    ASSERT_TRUE (likeWeight.copyFileTo (ofUser));
+    EXPECT_TRUE (Fonts::isOfKnownFamily (strangers)) << "one of its weights is called like the user's font";
     EXPECT_TRUE (ofUser.deleteFile());
 
     EXPECT_EQ (Fonts::findHarm (system), "");
