@@ -15,4 +15,5 @@ public:
 
 protected:
     juce::File getFolder (const Entry&) const override;
+    juce::File getOwnFolder() const override    { return home.getParentDirectory(); }
 };

@@ -348,6 +348,19 @@ bool TzDownloadInstallerThread::refuseWhereClosed (const File& package, const Fi
     return true;
 }
 
+// Its items would look for their previews there.
+bool TzDownloadInstallerThread::refuseBesideFilms (const File& package, const File& folder)
+{
+    if (folder == File())
+        return false;
+
+    refusals.add (package.getFileName().quoted() + " can't be installed, as its folder would be " + folder.getFullPathName()
+                  + ", where you have files of your own. Please give that folder another name, and choose the package in File > Install "
+                    "Downloaded Content...");
+    KorvaneDB::noteAsOffered (package);
+    return true;
+}
+
 // It is offered again.
 bool TzDownloadInstallerThread::refuseWhileAway (const File& package, const File& library)
 {
@@ -444,7 +457,7 @@ bool TzDownloadInstallerThread::install (const File& file)
         files.doubtEarlierOnes();
 
     if (! files.unpack())
-        return refuseWhileAway (file, files.getLibraryAway())
+        return refuseWhileAway (file, files.getLibraryAway()) || refuseBesideFilms (file, files.getFolderOfUser())
             || (! drive.hasRunFull() && refuseWhereClosed (file, files.getClosedFolder())) || fail ("its files can't be written");
 
     showStage (0.7);

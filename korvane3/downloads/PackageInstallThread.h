@@ -71,6 +71,7 @@ private:
     juce::File installUnderOwnName (const juce::File& package);          // where it lies when it has failed
     bool install (const juce::File& package);
     bool refuseWhereClosed (const juce::File& package, const juce::File& folder);    // false: none is
+    bool refuseBesideFilms (const juce::File& package, const juce::File& folderOfUser);
     bool refuseWhileAway (const juce::File& package, const juce::File& library);
     void showStage (double);
 

@@ -332,6 +332,22 @@ TEST_F (AddOns, OfAHostileOrBrokenPlugInNothingIsLeft)
     open (bare, { saying ("is either an invalid Tz Download file or is corrupt") });
 }
 
+// He has chosen one of his own folders for downloads.
+TEST_F (AddOns, APlugInPutsNoPicturesAmongTheUsers)
+{
+    auto& settings = *TzDPreferences::GetInstance();
+    const auto usual = settings.getDefaultWatchFolder(), his = folder.getChildFile ("Scans");
+    ASSERT_TRUE (his.getChildFile ("scan_0001.png").create());
+    settings.replaceWatchFolder (usual, his);
+    const auto package = write ("Scenes.tzplugin",
+        { { "ExtractInfo.xml", "<ExtractInfo><File type='2' Name='scan_0002.png'/><File type='2' Name='More.tzd'/></ExtractInfo>",
+            QFFContentType::xml },
+          { "scan_0002.png", "picture", QFFContentType::preview }, { "More.tzd", "package", QFFContentType::preview } });
+    EXPECT_TRUE (install (package) && his.getChildFile ("More.tzd").existsAsFile() && ! his.getChildFile ("scan_0002.png").exists());
+    EXPECT_TRUE (File (AddOnPackage (package).record.path).getChildFile ("scan_0002.png").existsAsFile());
+    settings.replaceWatchFolder (his, usual);
+}
+
 TEST_F (AddOns, APlugInThatComesAgainSaysWhereTheUsersVersionIs)
 {
     const auto package = write ("Looks.tzplugin",

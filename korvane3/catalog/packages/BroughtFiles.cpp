@@ -227,6 +227,11 @@ bool BroughtFiles::isIn (const File& folder) const
     return std::any_of (earlier.begin(), earlier.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); });
 }
 
+bool BroughtFiles::isAnythingThere() const
+{
+    return std::any_of (earlier.begin(), earlier.end(), [] (auto& file) { return file.existsAsFile(); });
+}
+
 // Until one isn't wanted.
 static void forEachFileOfPackages (const std::function<bool (const String& package, const File&)>& use)
 {
@@ -507,6 +512,11 @@ bool BroughtFiles::removeAll()
 
     MadeForVolume::leaveGone (*this, made);
     const bool isGone = remove (leaving);    // what has no trash
+
+    for (const auto& file : made)    // the user has added films to these: what their volume brings next lies beside them again
+        if (package.hasFileExtension ("tzd") && file.isAChildOf (package.getParentDirectory()) && file.isDirectory())
+            MadeFiles ("folders that downloads have left").add (file);
+
     const auto doubtful = found.getFiles();
     found.leave (filesIn ({ doubtful.begin(), doubtful.end() }, [] (auto& file) { return ! file.exists(); }));
     leave (fontsThatGo);    // or others who bring the same ones would leave them to this package

@@ -33,6 +33,7 @@ public:
     bool areFoundAgain() const    { return wereFoundAgain; }
 
     bool isIn (const juce::File& folder) const;    // or was, when the user uninstalled it and kept its files
+    bool isAnythingThere() const;
 
     // Of all downloads and plug-ins that are installed. Their names and those of volumes can be the same. Reads the notes of each: whoever
     // looks through many folders asks once.

@@ -2,7 +2,9 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
@@ -177,6 +179,11 @@ static bool isOfDisc (const ForeignName& volume)
     return KorvaneDB::isPreviewDiscExists (volume.text()) && ! MadeForVolume::isOnlyTold (volume.text());
 }
 
+File PackageFiles::getOwnFolder() const
+{
+    return folderIn (home.getParentDirectory(), ForeignName (home.getFileNameWithoutExtension()));
+}
+
 File PackageFiles::getFolder (const Entry& entry) const
 {
     const auto& volume = entry.volume;
@@ -192,6 +199,166 @@ File PackageFiles::getFolder (const Entry& entry) const
         case gradients:        return File (Utilities::getSkinSpecificFolder()).getChildFile ("Presets/Gradient/Standard");
         default:               return folderIn (defaultWatchFolder, volume);
     }
+}
+
+//---- Among the user's own files
+
+// Anybody's file can be as large.
+static bool isSame (const File& file, const QFFDescriptor& entry)
+{
+    juce::FileInputStream there (file);
+    EntryStream own (entry);
+    std::array<std::vector<char>, 2> parts;
+    parts.fill (std::vector<char> (1 << 16));
+    bool isSame = there.openedOk() && own.openedOk() && there.getTotalLength() == own.getTotalLength();
+
+    while (isSame && ! own.isExhausted())
+    {
+        const int size = own.read (parts[0].data(), (int) parts[0].size());
+        isSame = size > 0 && there.read (parts[1].data(), size) == size
+              && std::equal (parts[0].begin(), parts[0].begin() + size, parts[1].begin());
+    }
+
+    return isSame;
+}
+
+static bool isPackage (const File& file)    { return file.getFileExtension().startsWithIgnoreCase (".tz"); }
+
+bool PackageFiles::isWatchFolder (const File& folder) const
+{
+    return folder == home.getParentDirectory() || folder == defaultWatchFolder;
+}
+
+bool PackageFiles::isAmongUsersFiles (const File& folder) const
+{
+    const auto isIn = [&] (const File& place) { return folder == place || folder.isAChildOf (place); };
+    return (isIn (home.getParentDirectory()) || isIn (defaultWatchFolder)) && additionsTo (folder) == File()
+        && ! isIn (File (Utilities::getDefaultKorvane3CatalogPath())) && ! isIn (getPresetsFolder())
+        && ! isIn (PlugInManager::getPlugInsFolder());
+}
+
+// The user keeps programs there, too, like this one, and his own films. They would take a text for their own, and run it or show it.
+static bool mayLieAmongFilms (const File& file)
+{
+    return desktop::isCalledLikeDocument (file) && ! file.hasFileExtension ("xml;xmp;txt;htm;html;srt;edl;csv;rtf");
+}
+
+// What a package beside the folder lays there, as far as something has those names.
+std::map<File, QFFDescriptor> PackageFiles::findPlacesOf (const File& package, const File& folder)
+{
+    QFFileReader reader;
+    std::set<std::pair<QFFContentType, String>> names;
+
+    if (! reader.LoadFile (package.getFullPathName()))
+        return {};
+
+    if (const auto list = xml::parseForeign (readDocument (reader, "ExtractInfo.xml")))
+    {
+        for (const auto& entry : readList (*list))
+            if (entry.volume.text() == folder.getFileName() && (entry.destination == besidePackage || ! isOfLibrary (entry)))
+                names.emplace (entry.type, entry.name.text());
+    }
+    else if (package.getFileNameWithoutExtension() == folder.getFileName())
+    {
+        for (const auto& name : reader.GetPreviewFileNames())
+            names.emplace (QFFContentType::preview, name);
+
+        for (const auto& name : reader.GetThumbNailNames())
+            names.emplace (QFFContentType::thumbnail, name);
+    }
+
+    std::map<File, QFFDescriptor> places;
+
+    for (const auto& [type, name] : names)
+        if (const auto file = ForeignName (name).in (folder); file.existsAsFile() && mayLieAmongFilms (file))
+            if (const auto entry = reader.Describe (name, type))
+                places.emplace (file, *entry);
+
+    return places;
+}
+
+// Earlier versions noted nothing, and neither does a colleague's program for this one. Any package can hold a picture that the user has, so
+// one is enough only for a package that was installed in those days. Of the oldest ones another edition may lie there.
+bool PackageFiles::isKnownByPackages (const File& folder, int numThere) const
+{
+    constexpr int mostRead = 500;    // a colleague can have any number
+    auto packages = folder.getParentDirectory().findChildFiles (File::findFiles, false, "*.tzd;*.TZD", File::FollowSymlinks::no);
+    packages.removeRange (mostRead, packages.size());
+    packages.insert (0, home);
+    std::set<File> known;
+
+    return std::ranges::any_of (packages, [&] (auto& package)
+    {
+        const auto places = findPlacesOf (package, folder);
+        const auto name = package.getFileName();
+
+        for (const auto& [file, entry] : places)
+            if (isSame (file, entry))
+                known.insert (file);
+
+        const auto isKnown = [&] (auto& place) { return known.contains (place.first); };
+        const bool isEarlier = ! places.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name)
+                            && ! BroughtFiles (package).isAnythingThere()
+                            && (! InstalledPackage (name).isKnown() || std::ranges::any_of (places, isKnown));
+        return isEarlier || 2 * (int) known.size() >= numThere;
+    });
+}
+
+// A package chooses the names of folders beside it, and a watch folder can be any of the user's. Other programs that read all pictures of a
+// folder would take those of the package for his.
+bool PackageFiles::isOfUser (const File& folder)
+{
+    const auto [known, isNew] = areOfUser.try_emplace (folder);
+
+    if (isNew)
+        known->second = holdsUsersFiles (folder);
+
+    return known->second;
+}
+
+bool PackageFiles::holdsUsersFiles (const File& folder) const
+{
+    if (! isAmongUsersFiles (folder) || folder.isAChildOf (File (Utilities::GetPreferenceFilePath())))
+        return false;
+
+    constexpr int inSight = File::findFilesAndDirectories | File::ignoreHiddenFiles;
+    const auto there = folder.findChildFiles (inSight, false, "*", File::FollowSymlinks::no);
+
+    if (there.isEmpty())
+        return false;
+
+    const desktop::NotesOfAll notes;
+    const auto isNoted = [&] (const File& file) { return ! notes.findThings (file).empty(); };
+
+    if (isWatchFolder (folder))
+        return std::ranges::any_of (there, [&] (auto& file) { return ! file.isDirectory() && ! isPackage (file) && ! isNoted (file); });
+
+    const auto isOfVolume = [&]
+    {
+        const auto places = KorvaneDB::textsOf ("SELECT DISTINCT catalogFolder FROM All_Products_Table WHERE catalogFolder <> ''");
+        return std::ranges::any_of (places, [&] (auto& path) { return File::isAbsolutePath (path) && File (path) == folder; });
+    };
+
+    const auto hasFileOfPackage = [&]
+    {
+        const auto files = BroughtFiles::ofPackages();
+        return std::ranges::any_of (files, [&] (auto& file) { return file.getParentDirectory() == folder && file.existsAsFile(); });
+    };
+
+    return ! isNoted (folder) && ! brought.isIn (folder) && ! isOfVolume() && ! hasFileOfPackage()
+        && ! isKnownByPackages (folder, there.size());
+}
+
+// Where files go that have no place in a folder of his.
+File PackageFiles::findOwnPlace (const ForeignName& volume)
+{
+    const auto own = getOwnFolder(), place = own != File() ? folderIn (own, volume) : File();
+
+    for (const auto& folder : { own, place })
+        if (isOfUser (folder))
+            folderOfUser = folder;
+
+    return place;
 }
 
 //---- Unpacking
@@ -214,7 +381,14 @@ bool PackageFiles::unpack()
     if (const auto list = xml::parseForeign (readDocument (package, "ExtractInfo.xml")))
         return unpackListed (readList (*list));
 
-    const auto folder = folderIn (home.getParentDirectory(), ForeignName (home.getFileNameWithoutExtension()));
+    const auto folder = getOwnFolder();
+
+    if (isOfUser (folder))
+    {
+        folderOfUser = folder;
+        return false;
+    }
+
     const auto unpackAll = [&] (const std::vector<String>& names, QFFContentType type)
     {
         return std::all_of (names.begin(), names.end(), [&] (auto& name) { return unpackInto (folder, ForeignName (name), type); });
@@ -227,46 +401,39 @@ bool PackageFiles::unpack()
 bool PackageFiles::unpackListed (const std::vector<Entry>& entries)
 {
     double done = 0;
-    std::map<std::tuple<int, String, String>, File> folders;    // of thousands of files, and each is looked for on its drive
+    struct Place { File usual; std::optional<File> own; };    // own: the usual one is a folder of the user's
+    std::map<std::tuple<int, String, String>, Place> places;    // of thousands of files, and each is looked for on its drive
 
     return std::all_of (entries.begin(), entries.end(), [&] (auto& entry)
     {
-        const auto [folder, isNew] = folders.try_emplace ({ entry.destination, entry.volume.text(), entry.productName });
+        const auto [place, isNew] = places.try_emplace ({ entry.destination, entry.volume.text(), entry.productName });
+        auto& [folder, own] = place->second;
 
         if (isNew)
         {
-            folder->second = getFolder (entry);
-            libraryAway = findLibraryAway (folder->second);
+            folder = getFolder (entry);
+            libraryAway = findLibraryAway (folder);
 
             if (libraryAway != File())
+                return false;
+
+            if (isOfUser (folder))
+                own = findOwnPlace (entry.volume);
+
+            if (folderOfUser != File())
                 return false;
         }
 
         // The letters of a font lie there, and it can't be used without them.
-        if (isNew && entry.destination == catalog && folder->second == File() && isOfDisc (entry.volume))
+        if (isNew && entry.destination == catalog && folder == File() && isOfDisc (entry.volume))
             takenPlaces.push_back (entry.volume.in (File (Utilities::getDefaultKorvane3CatalogPath())));
 
-        return (goesOn == nullptr || goesOn (done++ / (double) entries.size())) && unpackInto (folder->second, entry.name, entry.type);
+        // What was there before he came stays, and packages are what a watch folder is for.
+        const auto target = entry.name.in (folder);
+        const bool isOpen = ! own || brought.isIn (target) || (isWatchFolder (folder) && isPackage (target));
+        return (goesOn == nullptr || goesOn (done++ / (double) entries.size()))
+            && unpackInto (isOpen ? folder : *own, entry.name, entry.type);
     });
-}
-
-// Anybody's file can be as large.
-static bool isSame (const File& file, const QFFDescriptor& entry)
-{
-    juce::FileInputStream there (file);
-    EntryStream own (entry);
-    std::array<std::vector<char>, 2> parts;
-    parts.fill (std::vector<char> (1 << 16));
-    bool isSame = there.openedOk() && own.openedOk() && there.getTotalLength() == own.getTotalLength();
-
-    while (isSame && ! own.isExhausted())
-    {
-        const int size = own.read (parts[0].data(), (int) parts[0].size());
-        isSame = size > 0 && there.read (parts[1].data(), size) == size
-              && std::equal (parts[0].begin(), parts[0].begin() + size, parts[1].begin());
-    }
-
-    return isSame;
 }
 
 // Looks of fonts are of two kinds, and items find theirs by name alone.
@@ -361,12 +528,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     const bool isAmongFilms = additionsTo (folder) == File()
                            && (target.isAChildOf (home.getParentDirectory()) || target.isAChildOf (defaultWatchFolder));
 
-    const auto isIn = [&] (const File& place) { return target.isAChildOf (place); };
-
-    // The user keeps programs there, too, like this one, and his own films. They would take a text for their own, and run it or show it.
-    if (isAmongFilms && (! desktop::isCalledLikeDocument (target) || target.hasFileExtension ("xml;xmp;txt;htm;html;srt;edl;csv;rtf"))
-         && ! isIn (File (Utilities::getDefaultKorvane3CatalogPath())) && ! isIn (getPresetsFolder())
-         && ! isIn (PlugInManager::getPlugInsFolder()))
+    if (isAmongUsersFiles (folder) && ! mayLieAmongFilms (target))
         return passOver ("downloads have no files of its kind");
 
     for (const auto& place : std::set { target, other })

@@ -54,6 +54,9 @@ public:
     // Of which unpack() needs a folder, while its drive is away, or another one has that drive's name. No file: none.
     const juce::File& getLibraryAway() const                 { return libraryAway; }
 
+    // One of the user's own that is called like the package's, so unpack() had no place for its files. No file: there is none.
+    const juce::File& getFolderOfUser() const                { return folderOfUser; }
+
     // An XML document of the package; empty when it is missing, or does harm.
     static juce::String readDocument (const QFFileReader&, const juce::String& name);
 
@@ -81,14 +84,24 @@ protected:
     static std::vector<Entry> readList (const juce::XmlElement&);
 
     enum Destination { catalog = 1, presets, besidePackage, textures, patterns, gradients };
+    static bool isOfLibrary (const Entry& entry)    { return entry.destination >= catalog && entry.destination <= gradients; }
 
     virtual juce::File getFolder (const Entry&) const;    // no folder: the file goes nowhere
     static juce::File folderIn (const juce::File& place, const ForeignName& volume);
+    virtual juce::File getOwnFolder() const;              // where its items look for their previews
 
     const QFFileReader& package;
     const juce::File defaultWatchFolder, home;
 
 private:
+    bool isWatchFolder (const juce::File&) const;
+    bool isAmongUsersFiles (const juce::File& folder) const;    // it isn't one of the library's
+    bool isOfUser (const juce::File& folder);                   // he has files there, and no install has made it or had its own in it
+    bool holdsUsersFiles (const juce::File& folder) const;
+    juce::File findOwnPlace (const ForeignName& volume);
+    static std::map<juce::File, QFFDescriptor> findPlacesOf (const juce::File& package, const juce::File& folder);
+    bool isKnownByPackages (const juce::File& folder, int numThere) const;
+
     bool unpackListed (const std::vector<Entry>&);
     bool unpackInto (const juce::File& folder, const ForeignName&, QFFContentType);    // no folder: it is passed over
 
@@ -96,6 +109,7 @@ private:
 
     BroughtFiles brought;
     std::vector<juce::File> takenPlaces, foundThere;    // found: it is the same
-    juce::File closedFolder, libraryAway;
+    juce::File closedFolder, libraryAway, folderOfUser;
+    std::map<juce::File, bool> areOfUser;
     RoomToUnpack room;
 };

@@ -440,21 +440,108 @@ TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
     for (const auto& place : { folder, getTextureFolder(), getPatternFolder() })
         EXPECT_EQ (place.findChildFiles (File::findFiles, true, "__init__.py").size(), 0) << place.getFullPathName();
 
-    EXPECT_TRUE (folder.getChildFile ("tool/a.jpg").existsAsFile());
+    EXPECT_TRUE (folder.getChildFile ("First/tool/a.jpg").existsAsFile() && ! folder.getChildFile ("tool/a.jpg").exists());
 
     // So they do with some texts.
     for (const auto* name : { "test_notes.txt", "CMakeLists.txt", "wedding.srt" })
     {
         ASSERT_TRUE (install (write (String (name) + ".tzd", browser, "<all>" + entry (name, "tool", 3) + "</all>", "strange", name)));
-        EXPECT_FALSE (folder.getChildFile ("tool").getChildFile (name).exists()) << name;
+        EXPECT_EQ (folder.findChildFiles (File::findFiles, true, name).size(), 0) << name;
     }
+}
+
+// The user may have put something into it since.
+static bool makeFolderOfPackage (const File& folder)    { return desktop::MadeFiles ("package Former.tzd").makeFolder (folder); }
+
+// Other programs take all pictures of a folder for those of one film.
+TEST_F (Downloads, PutNothingAmongTheUsersOwnFiles)
+{
+    const auto trip = folder.getChildFile ("Trip"), own = folder.getChildFile ("Sea/Trip/shot_0006.png");
+    const auto make = [&] (const char* name, const String& volume, const char* picture)
+    {
+        return write (name, browser, "<all>" + entry (picture, volume, 3) + "</all>", name, picture);
+    };
+
+    for (const auto* name : { "Trip/shot_0004.png", "Trip/shot_0005.png", "scan_0001.png" })
+        folder.getChildFile (name).create();
+
+    const auto sea = make ("Sea.tzd", "Trip", "shot_0006.png");
+    EXPECT_TRUE (install (sea) && install (sea) && own.existsAsFile());
+    EXPECT_TRUE (install (make ("Bay.tzd", {}, "scan_0002.png")) && folder.getChildFile ("Bay/scan_0002.png").existsAsFile());
+    EXPECT_EQ (trip.getNumberOfChildFiles (File::findFilesAndDirectories), 2);
+    EXPECT_FALSE (folder.getChildFile ("scan_0002.png").exists());
+
+    const auto to = test::temporaryFolder(), moved = to.getChildFile ("Sea/Trip/shot_0006.png");
+    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (folder, to) && moved.existsAsFile() && ! own.exists());
+    EXPECT_TRUE (BroughtFiles (to.getChildFile (sea.getFileName())).removeAll() && ! moved.exists());
+
+    // Items look for their previews in the folder that is called like their package.
+    TzDownloadInstallerThread installer ({ write ("Trip.tzd", browser) });
+    installer.run();
+    const auto told = installer.getRefusals().joinIntoString ({});
+    EXPECT_TRUE (told.contains (trip.getFullPathName()) && installer.getFailed().empty()) << told;
+    EXPECT_EQ (trip.getNumberOfChildFiles (File::findFilesAndDirectories), 2);
+}
+
+TEST_F (Downloads, ShareTheFolderOfTheirVolumeWithFilmsOfTheUsers)
+{
+    const auto make = [&] (const String& name, const String& volume)
+    {
+        const auto film = name + ".mov";
+        return write (name + ".tzd", browser, "<all>" + entry (film.toRawUTF8(), volume, 3) + "</all>", name, film.toRawUTF8());
+    };
+
+    const auto expectShared = [&] (const String& volume, const std::function<void (const File& first)>& forget)
+    {
+        const auto first = make (volume + " 1", volume), place = folder.getChildFile (volume);
+        ASSERT_TRUE (install (first));
+        forget (first);
+        ASSERT_TRUE (install (make (volume + " 2", volume)));
+        EXPECT_TRUE (place.getChildFile (volume + " 2.mov").existsAsFile()) << volume;
+    };
+
+    const auto addFilms = [&] (const String& volume)
+    {
+        for (const auto* name : { "mine.mov", "cut.mov", "cut 2.mov" })
+            folder.getChildFile (volume).getChildFile (name).create();
+    };
+
+    expectShared ("Harbour", [&] (auto&) { addFilms ("Harbour"); });
+
+    expectShared ("Lakes", [&] (auto& first)    // it was uninstalled
+    {
+        addFilms ("Lakes");
+        EXPECT_TRUE (BroughtFiles (first).removeAll() && UnInstallDownloadedContent (first.getFileName()));
+    });
+
+    expectShared ("Shores", [&] (auto& first)    // an earlier version of the program had installed it, and noted nothing
+    {
+        addFilms ("Shores");
+        BroughtFiles (first).forget();
+        EXPECT_TRUE (install (first) && ! folder.getChildFile ("Shores 1").exists());
+    });
+
+    expectShared ("Moors", [&] (auto& first)    // a still earlier one, and it was another edition
+    {
+        addFilms ("Moors");
+        BroughtFiles (first).forget();
+        InstalledPackage::forget (first.getFileName());
+        EXPECT_TRUE (folder.getChildFile ("Moors/Moors 1.mov").replaceWithText ("older"));
+    });
+
+    expectShared ("Dunes", [&] (auto& first)    // or a colleague's program
+    {
+        BroughtFiles (first).forget();
+        EXPECT_TRUE (UnInstallDownloadedContent (first.getFileName()));
+        folder.getChildFile ("Dunes/mine.mov").create();
+    });
 }
 
 TEST_F (Downloads, ReplaceAndRemoveOnlyTheirOwnFiles)
 {
     const auto first = write ("First.tzd", browser), preview = folder.getChildFile ("First/a.mov"),
         usersOwn = folder.getChildFile ("First/a.jpg");
-    usersOwn.create();
+    ASSERT_TRUE (makeFolderOfPackage (preview.getParentDirectory()) && usersOwn.create());
     ASSERT_TRUE (install (first));
     preview.replaceWithText ("older");
 
@@ -653,7 +740,7 @@ TEST_F (Downloads, SayWhichOfTheirPlacesAreTaken)
 {
     const auto second = write ("Second.tzd", browser, "<all>" + entry ("a.mov", "First", 3) + "</all>");
     const auto taken = folder.getChildFile ("First/a.mov");
-    taken.create();
+    ASSERT_TRUE (makeFolderOfPackage (taken.getParentDirectory()));
 
     for (const auto* contents : { "another film", "strange", "preview" })    // the second one is as large
     {
@@ -871,7 +958,7 @@ TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
 
     // A package of that name brought one to another folder.
     const auto letters = write ("Letters.tzd", browser), elsewhere = test::temporaryFolder().getChildFile ("Letters.tzd");
-    ASSERT_TRUE (install (letters) && letters.copyFileTo (elsewhere));
+    ASSERT_TRUE (install (letters) && letters.copyFileTo (elsewhere) && makeFolderOfPackage (elsewhere.withFileExtension ({})));
     expectKept (elsewhere.getSiblingFile ("Letters/a.mov"), elsewhere);
 
     // A folder of his has the name with which the package was made.
@@ -1787,8 +1874,7 @@ TEST_F (Downloads, ThatAreRemovedLeaveOtherFilesInTheirFolder)
 {
     const auto package = write ("Photos.tzd", browser);
     const auto own = folder.getChildFile ("Photos/mine.jpg");
-    own.create();
-    ASSERT_TRUE (install (package));
+    ASSERT_TRUE (install (package) && own.create());
     EXPECT_TRUE (BroughtFiles (package).removeAll());
     EXPECT_TRUE (own.existsAsFile());
     EXPECT_FALSE (own.getSiblingFile ("a.mov").exists());
