@@ -258,12 +258,14 @@ void KorvaneApp::timerCallback()
         launch.take();
 
     constexpr int pauseMs = 200;
+    const bool mustWait = ! documents.isEmpty() && findNextDocument() < 0;
 
-    if (! documents.isEmpty() && findNextDocument() < 0)
-    {
+    if (mustWait)
         closeMessageLeftOpen();
+
+    // The answer to a question that has just closed is carried out in a moment, and is about the list that is there now.
+    if (std::exchange (hasWaited, mustWait) || mustWait)
         return startTimer (pauseMs);
-    }
 
     if (window->isMinimised())
         window->setMinimised (false);

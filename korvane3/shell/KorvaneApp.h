@@ -43,5 +43,5 @@ private:
     juce::StringArray documents;                           // to be opened
     juce::StringArray messagesLeftOpen;                    // which made way for one, and are told again
     std::vector<desktop::SingleInstance::Launch> launches; // that brought them, and wait
-    bool isStarting = true, hasToldNotices = false;
+    bool isStarting = true, hasToldNotices = false, hasWaited = false;
 };

@@ -185,6 +185,23 @@ TEST_F (Program, AListThatIsToBeRenderedWaitsForNobodyToReadAMessage)
     EXPECT_TRUE (test::pumpUntil ([&] { return timesRendered == 2 && juce::Component::getCurrentlyModalComponent() == nullptr; }));
 }
 
+TEST_F (Program, AListComesAfterWhatTheUserHasAnswered)
+{
+    juce::StringArray events;
+    const EventActions actions { { Event::loadBatchList, [&] (EventData) { events.add ("list"); } } };
+    const ModalAnswers answers ({ [&] (juce::Component& question)
+    {
+        app->anotherInstanceStarted ("/list.k3b -r");
+        test::pumpUntil ([] { return false; }, 300);    // it waits
+        ModalAnswers::click ("Yes") (question);
+        juce::Thread::sleep (300);                      // a busy machine
+    } });
+    Utilities::showErrorMessageDialog (TzDialogNotification, "Replace it?", Utilities::kButtonsYesNoCancel);
+    events.add ("answer");
+    test::pumpUntil ([&] { return events.size() > 1; });
+    EXPECT_EQ (events.joinIntoString (" "), "answer list");
+}
+
 TEST_F (Program, WhatIsOpenedAtTheSameTimeWaitsForTheMessagesOfTheOneBefore)
 {
     juce::StringArray opened;
