@@ -271,7 +271,7 @@ namespace desktop
         constexpr int mostAttempts = 100;
         auto name = wanted;
 
-        for (int number = 2; number < mostAttempts; ++number)
+        for (int attempt = 0; attempt < mostAttempts; ++attempt)
         {
             if (renameUnlessTaken (from, name))
                 return name;
@@ -279,10 +279,7 @@ namespace desktop
             if (errno != EEXIST)
                 break;
 
-            // A link that leads nowhere has its name, and looks as if it were free.
-            if (name = wanted.getNonexistentSibling(); name.isSymbolicLink())
-                name = wanted.getSiblingFile (wanted.getFileNameWithoutExtension() + "(" + juce::String (number) + ")"
-                                              + wanted.getFileExtension());
+            name = wanted.getNonexistentSibling();
         }
 
         return {};

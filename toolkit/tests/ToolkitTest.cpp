@@ -15,6 +15,15 @@ TEST (Toolkit, knowsTheRunningProgram)
     EXPECT_TRUE (juce::File::getSpecialLocation (juce::File::currentExecutableFile).getFileName().startsWith ("toolkit_tests"));
 }
 
+// The drive with what they stand for may be away.
+TEST (Toolkit, findsNoFreeNameWhereALinkLies)
+{
+    const auto folder = test::temporaryFolder(), link = folder.getChildFile ("Film.mov"), other = folder.getChildFile ("Film(2).mov");
+    ASSERT_TRUE (juce::File::createSymbolicLink (link, "/Volumes/away/Film.mov", false)
+                  && juce::File::createSymbolicLink (other, "/Volumes/away/Film.mov", false));
+    EXPECT_EQ (link.getNonexistentSibling().getFileName(), "Film(3).mov");
+}
+
 TEST (Toolkit, hasRoomOnDrivesWithoutASize)    { EXPECT_GT (juce::File ("/proc").getBytesFreeOnVolume(), 0); }
 
 TEST (Toolkit, replacesAFileByAWholeOneOrNone)

@@ -6,6 +6,7 @@
 #include <korvane3/products/projects/ProjectNames.h>
 #include <kit/files/FirstLines.h>
 #include <kit/files/ForeignFileNames.h>
+#include <kit/files/FreeFileNames.h>
 #include <kit/files/RealFolders.h>
 #include <kit/files/WritableFolder.h>
 #include <kit/system/DesktopRequests.h>
@@ -18,15 +19,7 @@ using juce::String;
 
 static void tell (const String& message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
 
-File findFreeFolder (const File& wanted)
-{
-    auto folder = wanted;
-
-    for (int i = 1; folder.exists(); ++i)
-        folder = wanted.getSiblingFile (wanted.getFileName() + "_" + String (i));
-
-    return folder;
-}
+File findFreeFolder (const File& wanted)    { return Utilities::getUniqueOutputFolderName (wanted.getFullPathName()); }
 
 bool placeFiles (std::vector<CopyInfo>& files, const File& folder)
 {

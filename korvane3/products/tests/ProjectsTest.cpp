@@ -95,7 +95,7 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
     const auto& project = description.projects.front();
 
     for (auto [folder, nameOfLink] : { std::pair ("1920 x 1080 ( 29.97 )", "Spot.prproj"),
-                                       { "1920 x 1080 ( 29.97 )_1", "Spot(2).prproj" } })
+                                       { "1920 x 1080 ( 29.97 )_1", "Spot(2).prproj" }, { "1920 x 1080 ( 29.97 )_2", "Spot(3).prproj" } })
     {
         const bool hasDisc = disc.isDirectory();
 
@@ -134,6 +134,9 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
 
         disc.getChildFile ("Sources").createDirectory();
         disc.getChildFile ("Sources/far.mov").replaceWithText ("far");
+
+        if (hasDisc)    // the user takes his work elsewhere for a while: its link stays, too
+            target.getChildFile ("Spot/1920 x 1080 ( 29.97 )/Spot.prproj").deleteFile();
     }
 
     const auto variant = target.getChildFile ("Spot, second version");    // made in the file manager

@@ -35,7 +35,7 @@ juce::File RenderedSound::getFreeFile (const OutputSettings& settings)
     const auto suffix = getEnding (settings);
     auto file = output.getSiblingFile (name + suffix);
 
-    for (int number = 1; file.exists(); ++number)
+    for (int number = 1; file.exists() || file.isSymbolicLink(); ++number)    // one that leads nowhere has its name, too
         file = output.getSiblingFile (name + "_" + juce::String (number) + suffix);
 
     return file;

@@ -3,6 +3,7 @@
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/products/type/TextRenderer.h>
 #include <korvane3/products/type/export/LiveFontExporter.h>
+#include <kit/files/FreeFileNames.h>
 #include <mediagate/OutputSettings.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/InPlace.h>
@@ -45,12 +46,8 @@ String TzFontExportThread::exportGlyphs (const String& root)
         return askToInstallAgain (wanted.font);
 
     const File location (wanted.output.saveLocation);
-    const auto name = File::createLegalFileName (wanted.getName());
-    folder = location.getChildFile (name);
-
-    for (int number = 1; folder.exists(); ++number)
-        folder = location.getChildFile (name + "_" + String (number));
-
+    const auto usual = location.getChildFile (File::createLegalFileName (wanted.getName()));
+    folder = Utilities::getUniqueOutputFolderName (usual.getFullPathName());
     location.createDirectory();    // when it can't be, the next one can't either
     const desktop::inPlace::NewFolder made (folder);
 
