@@ -1,3 +1,4 @@
+#include <kit/files/DeletionByUser.h>
 #include <kit/files/DocumentAtHand.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/FileOperationCheck.h>
@@ -7,6 +8,7 @@
 #include <platform/FileMode.h>
 #include <platform/desktop/Archive.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+#include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <testkit/Tags.h>
 #include <testkit/TestKit.h>
@@ -40,6 +42,27 @@ struct Files : testing::Test
 
     const File folder = test::temporaryFolder();
 };
+
+TEST_F (Files, OfTheUsersGoForGoodOnlyWhenHeSaysSo)
+{
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto layout = write (folder.getChildFile ("Titles.tzlayout"), "his"), font = write (folder.getChildFile ("Gold.tzfont"), "his");
+    using Utilities::Deletion;
+    EXPECT_EQ (Utilities::deleteForUser ({ layout }), Deletion::finished);
+    EXPECT_EQ (trash.getChildFile ("files/Titles.tzlayout").loadFileAsString(), "his");
+
+    ASSERT_TRUE (trash.deleteRecursively() && trash.create() && write (layout, "his").existsAsFile());    // so it takes nothing
+    const auto question = "would be deleted for good:\n\n" + layout.getFullPathName() + "\n" + font.getFullPathName();
+    {
+        const test::ModalAnswers answers ({ test::saying (question, "No"), test::saying (question, "Yes") });
+        EXPECT_EQ (Utilities::deleteForUser ({ layout, font }), Deletion::refused);
+        EXPECT_TRUE (layout.existsAsFile() && font.existsAsFile());
+        EXPECT_EQ (Utilities::deleteForUser ({ layout, font }), Deletion::finished);
+    }
+    EXPECT_EQ (countIn (folder), 0);
+    EXPECT_EQ (Utilities::deleteForUser ({ font }), Deletion::finished) << "it has gone meanwhile";
+    trash.deleteFile();
+}
 
 struct CopyingThread : KvThread
 {

@@ -10,8 +10,8 @@
 #include <korvane3/products/type/FontThumbnails.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
+#include <kit/files/DeletionByUser.h>
 #include <platform/desktop/Answers.h>
-#include <platform/desktop/Trash.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/lists/ItemMenuPlace.h>
 
@@ -44,12 +44,14 @@ static void deletePreset (const File& package)
     if (Utilities::showErrorMessageDialog (TzDialogNotification, "Are you sure you want to delete?", Utilities::kButtonsYesNo) != 1)
         return;
 
-    if (desktop::moveToTrash (package) || package.deleteFile())    // it may have been another one that he meant
+    const auto deletion = Utilities::deleteForUser ({ package });
+
+    if (deletion == Utilities::Deletion::finished)
     {
         StarterLibrary::noteDeleted (package);
         send (Event::categoryChosen);
     }
-    else
+    else if (deletion == Utilities::Deletion::failed)
         Utilities::showErrorMessageDialog (TzDialogNotification,
                                            "The file you are trying to delete does not have adequate permissions. Please check the "
                                            "permissions and try again.");

@@ -5,7 +5,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/FontLists.h>
 #include <kit/KvEventHandler.h>
-#include <platform/desktop/Trash.h>
+#include <kit/files/DeletionByUser.h>
 #include <platform/media/ForeignPicture.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
@@ -131,7 +131,7 @@ static void removeDraft (const File& draft)
                                             Utilities::kButtonsYesNo) != 1)
         return;
 
-    if (! desktop::moveToTrash (draft) && ! draft.deleteFile())    // it can hold the work of an evening
+    if (Utilities::deleteForUser ({ draft }) == Utilities::Deletion::failed)    // it can hold the work of an evening
         Utilities::showErrorMessageDialog (TzDialogError, "The draft could not be removed.");
 
     KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);

@@ -6,7 +6,7 @@
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
-#include <platform/desktop/Trash.h>
+#include <kit/files/DeletionByUser.h>
 #include <qffcodec/PackageWriter.h>
 
 using juce::File;
@@ -213,11 +213,14 @@ void KvPrefTzFontComponent::deleteSelected()
     if (selected.empty() || ! mayDelete())
         return;
 
-    // He may have selected one too many.
-    const auto numLeft = std::count_if (selected.begin(), selected.end(),
-                                        [] (auto& font) { return ! desktop::moveToTrash (font.path) && ! font.path.deleteFile(); });
+    std::vector<File> packages;
+
+    for (const auto& font : selected)    // he may have selected one too many
+        packages.push_back (font.path);
+
+    const auto deletion = Utilities::deleteForUser (packages);
     showFonts();
 
-    if (numLeft > 0)
+    if (deletion == Utilities::Deletion::failed)
         tell ("A font could not be deleted.");
 }
