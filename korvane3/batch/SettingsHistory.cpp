@@ -1,15 +1,28 @@
 #include <korvane3/batch/SettingsHistory.h>
+#include <korvane3/data/records/KvAudioItemSettings.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/StoredView.h>
 #include <motionstage/effects/Effect.h>
 
-//---- How the user looks at an item is no change of it, and stays when he takes one back
+using juce::String;
+
+//---- How the user looks at an item is no change of it, and stays when he takes one back. Nor is the name of a preset
 
 static auto* pictureOf (const KvBatchItemDS& item)    { return dynamic_cast<KvVideoItemSettings*> (item.itemSettings.get()); }
 
 static auto viewOf (VideoItemValues& values)
 {
     return std::tie (values.zoom, values.zoomToFit, values.panX, values.panY, values.canvasBackground);
+}
+
+// Under which the user has saved the item's settings, or from which they came
+static String* presetNameOf (const KvBatchItemDS& item)
+{
+    if (auto* video = pictureOf (item))
+        return &video->globalVideoSettings;
+
+    auto* sound = dynamic_cast<KvAudioItemSettings*> (item.itemSettings.get());
+    return sound != nullptr ? &sound->globalAudioSettingsPreset : nullptr;
 }
 
 static size_t digestStored (const KvBatchItemDS& item)
@@ -30,6 +43,9 @@ static size_t digestStored (const KvBatchItemDS& item)
 
 size_t getDigest (const KvBatchItemDS& item)
 {
+    String none;
+    auto* name = presetNameOf (item);
+    const juce::ScopedValueSetter<String> unnamed (name != nullptr ? *name : none, {});
     auto* video = pictureOf (item);
 
     if (video == nullptr)
@@ -120,7 +136,12 @@ void SettingsHistory::note (const KvBatchItemDS& item, const juce::Uuid& nudgedL
     const auto next = getDigest (item);
 
     if (now.digest == next)
+    {
+        if (const auto* name = presetNameOf (item); name != nullptr && *name != *presetNameOf (*now.settings))    // no step, but it stays
+            now.settings = copySettingsOf (item, now.settings->edited);
+
         return;
+    }
 
     auto before = std::exchange (now, { copySettingsOf (item, true), next });
 

@@ -5,7 +5,8 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <deque>
 
-size_t getDigest (const KvBatchItemDS&);         // of what a list stores of the item, but how the user looks at it. Copies have another one
+size_t getDigest (const KvBatchItemDS&);         // of what a list stores of the item, but how the user looks at it, and the
+                                                 // name of the preset that has its settings. Copies have another one
 
 class SettingsHistory
 {

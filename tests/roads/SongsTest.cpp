@@ -1,5 +1,6 @@
 // Songs in the whole program: from the tree to the mixer, the batch list and their files; from the web; and by filters.
 #include "Roads.h"
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/browser/library/FilterCategories.h>
 #include <korvane3/browser/library/LibraryBrowserController.h>
@@ -411,6 +412,44 @@ TEST_F (Songs, OfTunecrateAreBrowsedByFiltersAndInFolders)
     EXPECT_LE (difference (renderAll().getChildFile ("TC0101_Sting.wav"), disc ("DEMO_TCR_D01/Source/TC0101_Sting.lhm"), { 0, 1, 2 }),
                rounding);
     EXPECT_EQ (edit (0).getEffectsComponent()->getSettingsComponentHeight() / SettingsTable::rowHeight, 3);
+    send (Event::confirmBatchEdit);
+}
+
+TEST_F (Songs, AreNotChangedByASavedPreset)
+{
+    goTo ({ "Strumvault Demo", "Calm" });
+    batch().AddItemsToBatchList ({ list().getDataForItem (0), list().getDataForItem (0) });
+    auto& page = edit (0);
+    auto& presets = *test::find<PresetChooser> (*page.getGloabalAudioSettingsComponent());
+    {
+        const auto chooseFirst = [] (juce::Component& menu)
+        {
+            menu.keyPressed (juce::KeyPress (juce::KeyPress::downKey));
+            menu.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+        };
+        const auto giveName = [] (juce::Component& dialog)
+        {
+            test::find<juce::TextEditor> (dialog)->setText ("Mine");
+            ModalAnswers::click ("OK") (dialog);
+        };
+        const ModalAnswers answers { { chooseFirst, giveName } };
+        test::find<MenuButton> (presets)->onClick();
+    }
+    EXPECT_EQ (presets.getPreset(), "Mine");
+    edit (1);
+    EXPECT_TRUE (getOtherChangedItems().empty()) << "Cancel would ask for it";
+
+    edit (0);
+    auto& rate = *shown<juce::ComboBox> (*page.getSettingsComponent(), "rate");
+    const int before = rate.getSelectedId();
+    rate.setSelectedId (before == 48000 ? 44100 : 48000, juce::sendNotificationSync);
+    EXPECT_EQ (presets.getPreset(), "Custom");
+    edit (1);
+    EXPECT_EQ (getOtherChangedItems().size(), 1u);
+    edit (0);
+    undoSettings (false);
+    EXPECT_EQ (presets.getPreset(), "Mine");
+    EXPECT_EQ (rate.getSelectedId(), before);
     send (Event::confirmBatchEdit);
 }
 
