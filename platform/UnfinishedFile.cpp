@@ -105,9 +105,49 @@ namespace desktop
             ::close (there);
     }
 
+    // Where a drive can do that, both files exchange their names. What comes out of the place tells whether somebody else has saved there
+    // at the last moment.
     bool UnfinishedFile::takeName()
     {
-        return before.size != Present::missing || replacesAny ? inPlace::rename (part, target) : renameUnlessTaken (part, target);
+        struct stat info {};
+
+        if (replacesAny)
+            return inPlace::rename (part, target);
+
+        if (before.size == Present::missing)
+            return renameUnlessTaken (part, target);
+
+        if (fstat (replaced, &info) != 0 || ! S_ISREG (info.st_mode))
+            return inPlace::rename (part, target);
+
+        if (! inPlace::rename (part, target, RENAME_EXCHANGE))
+            return errno == ENOENT ? renameUnlessTaken (part, target) : inPlace::rename (part, target);
+
+        if (Present::at (part).isSameAs (before))
+        {
+            inPlace::remove (part);
+            return true;
+        }
+
+        giveBack();
+        errno = EEXIST;
+        return false;
+    }
+
+    // His file gets its place again. Should yet another one have come there meanwhile, that stays beside it.
+    void UnfinishedFile::giveBack()
+    {
+        const bool isBack = inPlace::rename (part, target, RENAME_EXCHANGE);
+        const int there = openAsPlace (part);
+
+        if ((! isBack || ! isOwn (there)) && renameToFree (part, target) == juce::File())
+        {
+            Leftovers::forget (part);
+            part = juce::File();    // nor does it go with this
+        }
+
+        if (there >= 0)
+            ::close (there);
     }
 
     // A film can take hours, and meanwhile the user has deleted its folder, or taken that to another drive. What is open is still there. How

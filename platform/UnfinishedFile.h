@@ -50,6 +50,7 @@ namespace desktop
         void bringBack();
         void letReadersIn();
         bool takeName();
+        void giveBack();
         bool isOwn (int file) const;
 
         juce::File target, part;

@@ -322,7 +322,8 @@ static bool mayListDrawPictures()
         || std::any_of (items.begin(), items.end(), [] (auto* item) { return PicturesOfDocument::areNamedBy (*item->itemSettings); });
 }
 
-static void saveTo (const File& file)
+// `wasThere` was looked at before: a colleague may save the same list while this one is being stored.
+static void saveTo (const File& file, const ListOnDrive& wasThere)
 {
     constexpr size_t savedAtOnce = 4 << 20;
 
@@ -351,18 +352,20 @@ static void saveTo (const File& file)
     // The older list must not come after this one.
     const auto before = late.file == file ? late.written : decltype (late.written)();
 
-    std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, newEnd, before, wasThere = asUserKnows (file),
+    std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, newEnd, before, wasThere,
                                                                privacy = known.file == file ? known.privacy : desktop::Privacy()]() mutable
     {
-        const auto earlier = before.valid() ? before.get() : std::nullopt;
+        const auto expected = (before.valid() ? before.get() : std::nullopt).value_or (wasThere);
         const auto place = desktop::behindLink (file);
 
-        // The drive may have been silent for hours, for this machine alone. The put-by copy of the list goes next, so the drive has to have
-        // the new name as well.
+        // The drive may have been silent for hours, for this machine alone.
         String digest;
-        const bool isWritten = ! earlier.value_or (wasThere).hasChanged() && list->writeTo (place, newEnd, privacy, {}, &digest)
-                            && desktop::sync (place.getParentDirectory());
-        auto written = isWritten ? std::optional (ListOnDrive::of (file)) : std::nullopt;
+        const bool isWritten = list->writeTo (place, newEnd, privacy, {}, &digest, [&] { return ! expected.hasChanged(); });
+        auto written = isWritten ? std::optional (ListOnDrive::of (file)) : std::nullopt;    // at once: the next one may be a colleague's
+
+        // The put-by copy of the list goes next, so the drive has to have the new name as well.
+        if (written && ! desktop::sync (place.getParentDirectory()))
+            written.reset();
 
         if (written)
         {
@@ -391,7 +394,7 @@ static void saveAfterAskingWhere (const File& start)
     if (const auto file = chooseDocumentToSave ("Save Korvane Batch", extension, start); file != File())
     {
         file.getParentDirectory().createDirectory();
-        saveTo (file);
+        saveTo (file, asUserKnows (file));
     }
     else
         state().setBatchBeenSaved (false);
@@ -431,7 +434,7 @@ static void askAndSaveTo (const File& file)
     if (answer == yes)
         saveAfterAskingWhere (file.getNonexistentSibling());
     else if (answer == no)
-        saveTo (file);
+        saveTo (file, asUserKnows (file));
     else
         state().setBatchBeenSaved (false);
 }
@@ -466,7 +469,7 @@ static void saveList()
     else if (known.file == file && known.hasChanged())
         askAndSaveTo (file);
     else
-        saveTo (file);
+        saveTo (file, known.file == file ? known : asUserKnows (file));
 }
 
 //---- Loading

@@ -35,6 +35,20 @@ extern "C" int fstat (int file, struct stat* info) noexcept
     return result;
 }
 
+static std::function<void()> beforeExchange;
+static bool canExchange = true;
+
+extern "C" int renameat2 (int from, const char* name, int to, const char* newName, unsigned flags) noexcept
+{
+    if (flags == RENAME_EXCHANGE && beforeExchange != nullptr)
+        beforeExchange();
+
+    if (flags == RENAME_EXCHANGE && ! canExchange)
+        return errno = EINVAL, -1;
+
+    return (int) syscall (SYS_renameat2, from, name, to, newName, flags);
+}
+
 extern "C" int fsync (int handle)
 {
     if (isDriveDying)
@@ -379,6 +393,45 @@ TEST (UnfinishedFile, LeavesWhatSomebodySavedMeanwhile)
     ASSERT_TRUE (unfinished.file().replaceWithText ("ours") && fresh.deleteFile());
     EXPECT_TRUE (unfinished.finish());
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 2);
+}
+
+// Between the last look and the new name. Then another one comes while the first gets its place again.
+TEST (UnfinishedFile, LeavesWhatColleaguesSaveAtTheSameMoment)
+{
+    for (int colleagues = 0; colleagues < 3; ++colleagues)
+    {
+        const auto folder = test::temporaryFolder(), list = folder.getChildFile ("Team.k3b");
+        ASSERT_TRUE (list.replaceWithText ("as both have opened it"));
+        int saved = 0;
+        beforeExchange = [&]
+        {
+            if (saved < colleagues)
+                EXPECT_TRUE (list.replaceWithText ("of colleague " + juce::String (++saved)));
+        };
+
+        {
+            desktop::UnfinishedFile unfinished (list);
+            ASSERT_TRUE (unfinished.file().replaceWithText ("ours"));
+            EXPECT_EQ (unfinished.finish(), colleagues == 0);
+            EXPECT_TRUE (colleagues == 0 || errno == EEXIST);
+        }
+
+        beforeExchange = {};
+        EXPECT_EQ (list.loadFileAsString(), colleagues == 0 ? "ours" : "of colleague 1");
+        EXPECT_EQ (list.getSiblingFile ("Team(2).k3b").loadFileAsString(), colleagues == 2 ? "of colleague 2" : "");
+        EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), std::max (1, colleagues));
+    }
+}
+
+TEST (UnfinishedFile, TakesItsPlaceOnANetworkDriveToo)
+{
+    const juce::ScopedValueSetter network (canExchange, false);
+    const auto folder = test::temporaryFolder(), list = folder.getChildFile ("Team.k3b");
+    ASSERT_TRUE (list.replaceWithText ("before"));
+    desktop::UnfinishedFile unfinished (list);
+    EXPECT_TRUE (unfinished.file().replaceWithText ("ours") && unfinished.finish());
+    EXPECT_EQ (list.loadFileAsString(), "ours");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 1);
 }
 
 TEST (UnfinishedFile, ANewNameIsNeverAnothersFile)

@@ -183,6 +183,40 @@ TEST_F (BatchPanel, WhatOthersSavedInTheFileIsNotReplacedUnasked)
     leaveBatchList();
 }
 
+// As the large list of one is being put together, the other one's comes.
+TEST_F (BatchPanel, AListThatIsSavedAtTheSameTimeReplacesNoneOfAColleague)
+{
+    struct SavedMeanwhile : TestItemSettings
+    {
+        bool writeSettingsToFile (juce::OutputStream& out, bool full, const KvProductData* data) const override
+        {
+            return list.replaceWithText ("a colleague's") && TestItemSettings::writeSettingsToFile (out, full, data);
+        }
+
+        juce::File list;
+    };
+
+    const auto file = test::temporaryFolder().getChildFile ("Team.k3b");
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    send (Event::saveBatchList);
+
+    auto settings = std::make_unique<SavedMeanwhile>();
+    settings->list = file;
+    panel().getBatchListItems()[0]->itemSettings = std::move (settings);
+    state().setBatchAltered (true);
+    ModalAnswers answers { { test::saying ("could not be saved"), ModalAnswers::click ("Cancel") } };
+
+    for (int attempt = 0; attempt < 2; ++attempt)
+    {
+        send (Event::saveBatchList);
+        EXPECT_EQ (file.loadFileAsString(), "a colleague's");
+        EXPECT_TRUE (state().isBatchAltered());
+    }
+
+    panel().getBatchListItems()[0]->itemSettings = std::make_unique<TestItemSettings>();
+    leaveBatchList();
+}
+
 // A colleague who can't read it lays a file of the same length and time there, which everybody may read.
 TEST_F (BatchPanel, APrivateListIsNotSavedForThoseWhoTookItsName)
 {

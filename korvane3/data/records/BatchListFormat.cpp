@@ -181,9 +181,16 @@ bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& 
 }
 
 bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& formerEnd, desktop::Privacy& privacy,
-                               const std::string& notes, juce::String* digest) const
+                               const std::string& notes, juce::String* digest, const std::function<bool()>& mayReplace) const
 {
     desktop::UnfinishedStream list (file, privacy);    // in no new folder: the user may just have renamed the list's
+
+    if (mayReplace != nullptr && ! mayReplace())
+    {
+        juce::Logger::writeToLog (file.getFullPathName() + " was changed by someone else, and isn't replaced");
+        return false;
+    }
+
     desktop::DigestedStream contents (&list);
 
     ItemLengths::List lengths;

@@ -28,9 +28,10 @@ public:
     bool writeTo (juce::OutputStream&, ItemLengths::List* = nullptr) const;
     // The old file stays when it fails. The list may have had another end before, see PicturesOfDocument.
     // `privacy` is that of the file from which it came, and then of the new one. Notes stand behind a list that the program keeps for itself:
-    // whoever has read that finds them next in the stream.
+    // whoever has read that finds them next in the stream. What comes to the old file's place after `mayReplace` was asked isn't replaced.
     bool writeTo (const juce::File&, const juce::StringArray& formerEnd, desktop::Privacy&, const std::string& notes = {},
-                  juce::String* digest = nullptr) const;    // of the whole file
+                  juce::String* digest = nullptr,    // of the whole file
+                  const std::function<bool()>& mayReplace = {}) const;
     bool writeTo (const juce::File&, const juce::StringArray& formerEnd = {}) const;
 
     // A list has one folder for each item, but a still can have one for each of its forms.
