@@ -271,6 +271,12 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
     return identity;
 }
 
+bool isOtherEdition (const String& previewDiscId, const File& catalogDocument)
+{
+    const auto kept = SavedDocument::placeOf (previewDiscId);
+    return kept.existsAsFile() && catalogDocument.existsAsFile() && ! areSame (catalogDocument, kept) && ! isAmongPacks (catalogDocument, kept);
+}
+
 std::optional<String> findFormerVolume (const ProductDetail& volume, const File& catalogDocument)
 {
     const auto lineOf = [] (const String& name) { return ProductLine::named (name).type; };
@@ -299,5 +305,5 @@ std::optional<String> findFormerVolume (const ProductDetail& volume, const File&
 
     const auto items = findContentOn (catalogDocument, volume.previewDiscId).items;
     const auto isSame = [&] (const Items& others) { return std::ranges::includes (others, items) && (! items.empty() || others.empty()); };
-    return std::ranges::any_of (known, isSame) ? std::nullopt : former;
+    return std::ranges::any_of (known, isSame) && ! isOtherEdition (volume.previewDiscId, catalogDocument) ? std::nullopt : former;
 }

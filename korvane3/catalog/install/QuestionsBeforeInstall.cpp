@@ -114,6 +114,19 @@ static juce::StringArray findReplacedVolumes (const ProductDetail& collection)
     return names;
 }
 
+File findDiscOf (const ProductDetail& detail)
+{
+    const auto disc = Utilities::findDvdRoot (detail.previewDiscId);
+    return disc != File() || detail.masterPreviewDiscId.isEmpty() ? disc : Utilities::findDvdRoot (detail.masterPreviewDiscId);
+}
+
+// `volume` can be one of a collection.
+static File findDocumentOf (const ProductDetail& volume, const ProductDetail& whole)
+{
+    const auto own = whole.isDownloadableProduct ? File (whole.discRootPath) : findDiscOf (volume);
+    return findCatalogDocument (own != File() ? own : findDiscOf (whole), volume.previewInstallDir, volume.previewDiscId);
+}
+
 bool ConfirmReInstallation (const ProductDetail& detail)
 {
     const bool isLibrary = isCollection (detail);
@@ -121,10 +134,14 @@ bool ConfirmReInstallation (const ProductDetail& detail)
     auto option = kPreviewsInstalled;
     MyProductsDB::getPreviewLocation (detail.volumeName, detail.version, folder, option);
     juce::StringArray again;
+    bool isChanged = ! isLibrary && isOtherEdition (detail.previewDiscId, findDocumentOf (detail, detail));
 
     for (const auto& part : detail.children)
         if (part.selected && part.inCatalog)
+        {
             again.add (part.volumeName);
+            isChanged = isChanged || (isLibrary && isOtherEdition (part.previewDiscId, findDocumentOf (part, detail)));
+        }
 
     auto question = detail.volumeName + " previews are currently previewed from an external source (Web/DVD). "
                     "Do you want to install the previews locally?";
@@ -157,13 +174,10 @@ bool ConfirmReInstallation (const ProductDetail& detail)
     else if (isLibrary || option == kPreviewsInstalled)
         question = detail.volumeName + " is already installed. Do you want to re-install?";
 
-    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) == 1;
-}
+    if (isChanged)
+        question = "This disc has another edition. Lists that you saved with the present one may look or sound different afterwards.\n\n" + question;
 
-File findDiscOf (const ProductDetail& detail)
-{
-    const auto disc = Utilities::findDvdRoot (detail.previewDiscId);
-    return disc != File() || detail.masterPreviewDiscId.isEmpty() ? disc : Utilities::findDvdRoot (detail.masterPreviewDiscId);
+    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) == 1;
 }
 
 bool mayStandForFormer (const ProductDetail& detail)
@@ -172,11 +186,7 @@ bool mayStandForFormer (const ProductDetail& detail)
 
     for (const auto& volume : isCollection (detail) ? detail.children : std::vector { detail })
     {
-        const auto own = detail.isDownloadableProduct ? File (detail.discRootPath) : findDiscOf (volume);
-        const auto disc = own != File() ? own : findDiscOf (detail);
-        const auto document = findCatalogDocument (disc, volume.previewInstallDir, volume.previewDiscId);
-
-        if (const auto other = volume.selected ? findFormerVolume (volume, document) : std::nullopt)
+        if (const auto other = volume.selected ? findFormerVolume (volume, findDocumentOf (volume, detail)) : std::nullopt)
             former.add (volume.volumeName.quoted() + (other->isNotEmpty() ? ", from the disc " + *other : String()));
     }
 

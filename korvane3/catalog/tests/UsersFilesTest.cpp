@@ -793,8 +793,8 @@ TEST_F (UsersFiles, ThatAreSavedWithAFormerVolumeGetAnotherOneOfItsNameOnlyWhenA
         EXPECT_FALSE (MyProductsDB::getMyProduct ("LOOPS Volume") || installed ("FREE").exists());
     }
 
-    // One whose disc has the name, too, takes the former one's place in the catalog. The bought one comes back as before.
-    for (const auto& [items, isAsked] : { std::pair (others, true), { same, false }, { "<content id='Z'/>", true } })
+    // One whose disc has the name, too, takes the former one's place in the catalog. The bought one comes back in the same way.
+    for (const auto& [items, isAsked] : { std::pair (same, false), { others, true }, { others, false }, { same, true } })
     {
         std::vector<test::ModalAnswers::Answer> dialogs { watch };
 
