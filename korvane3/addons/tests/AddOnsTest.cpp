@@ -2234,6 +2234,8 @@ TEST (HostProjects, PointToTheMediaOnThisMachine)
 
     EXPECT_EQ (rewritten (true, "<a><pathURL>file:///x/My%20Clip.mov</pathURL>b<pathURL>c"),
                "<a><pathURL>" + path + "/My Clip.mov</pathURL>b<pathURL>c");
+    EXPECT_EQ (rewritten (true, "<pathURL>file:///x/%2E%2E%2Fletter.mov</pathURL>"), "<pathURL>" + path + "/letter.mov</pathURL>")
+        << "the host would read it as a path of the user's";
     EXPECT_EQ (rewritten (true, "no media"), "no media");
 
     const String film = "<pathURL>file://" + test::temporaryFolder().getChildFile ("own.mov").getFullPathName() + "</pathURL>";

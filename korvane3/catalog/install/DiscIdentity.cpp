@@ -274,7 +274,8 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
 bool isOtherEdition (const String& previewDiscId, const File& catalogDocument)
 {
     const auto kept = SavedDocument::placeOf (previewDiscId);
-    return kept.existsAsFile() && catalogDocument.existsAsFile() && ! areSame (catalogDocument, kept) && ! isAmongPacks (catalogDocument, kept);
+    return kept.existsAsFile() && catalogDocument.existsAsFile()
+        && ! areSame (catalogDocument, kept) && ! isAmongPacks (catalogDocument, kept);
 }
 
 std::optional<String> findFormerVolume (const ProductDetail& volume, const File& catalogDocument)

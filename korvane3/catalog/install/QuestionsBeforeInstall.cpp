@@ -175,7 +175,8 @@ bool ConfirmReInstallation (const ProductDetail& detail)
         question = detail.volumeName + " is already installed. Do you want to re-install?";
 
     if (isChanged)
-        question = "This disc has another edition. Lists that you saved with the present one may look or sound different afterwards.\n\n" + question;
+        question = "This disc has another edition. Lists that you saved with the present one may look or sound different afterwards.\n\n"
+                 + question;
 
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) == 1;
 }

@@ -77,7 +77,8 @@ bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& 
     {
         return replaceBetween (text, "pathURL", [&] (const String& media)
         {
-            const auto name = media.fromLastOccurrenceOf ("/", false, false).replace ("%20", " ");    // escaped already
+            const auto path = media.replace ("%2F", "/", true).replace ("%20", " ");    // escaped already
+            const auto name = path.fromLastOccurrenceOf ("/", false, false);
             const juce::URL url (pathOf (media));
             const bool isElsewhere = isOfUser && ((url.isLocalFile() && desktop::isFile (url.getLocalFile()))
                                                    || ! mediaFolder.getChildFile (pathOf (name)).existsAsFile());

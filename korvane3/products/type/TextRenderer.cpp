@@ -216,6 +216,7 @@ for (var i = 0; i < numOfLayers; i++)
 }
 activeDocument.save())";
 
-    return script.replaceWithText ("#target photoshop\nvar fileName = new File(" + juce::JSON::toString (document.getFullPathName()) + ")"
+    const auto path = document.getFullPathName().replace ("%", "%25");    // the host takes percent signs for escapes
+    return script.replaceWithText ("#target photoshop\nvar fileName = new File(" + juce::JSON::toString (path) + ")"
                                    + body, false, false, "\n");
 }
