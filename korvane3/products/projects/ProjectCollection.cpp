@@ -146,9 +146,9 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
     const auto top = Utilities::asVisibleName (project.extractLocation.upToFirstOccurrenceOf ("/", false, false));
     const auto ofTemplate = top.isNotEmpty() ? findOpenFolder (location.getChildFile (top)) : location;
     const auto resolution = getSrcResfromFileName (project.name, ResolutionForm::asFolder);
-    const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asVisibleName (resolution)));
     auto files = arrangeFiles (project);
     auto leftOut = addMediaOfUser (files, project);
+    const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asVisibleName (resolution)));    // a colleague may collect, too
     constexpr int mostNamed = 20;
 
     if (! placeFiles (files, folder) || ! make (folder))
