@@ -513,9 +513,9 @@ bool BroughtFiles::removeAll()
     MadeForVolume::leaveGone (*this, made);
     const bool isGone = remove (leaving);    // what has no trash
 
-    for (const auto& file : made)    // the user has added films to these: what their volume brings next lies beside them again
+    for (const auto& file : made)
         if (package.hasFileExtension ("tzd") && file.isAChildOf (package.getParentDirectory()) && file.isDirectory())
-            MadeFiles ("folders that downloads have left").add (file);
+            MadeFiles (foldersLeft).add (file);
 
     const auto doubtful = found.getFiles();
     found.leave (filesIn ({ doubtful.begin(), doubtful.end() }, [] (auto& file) { return ! file.exists(); }));

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -107,17 +108,18 @@ static File companionOf (const MovedFolder& folder, const File& place)
 static bool isOfTextures (const File& entry)    { return MyProductsDB::getMyProduct (entry.getFileName()).has_value(); }
 
 // A folder is called like a disc, a volume that he has, templates or a font, or an install has made it. What is left of an uninstalled
-// volume is his.
+// volume or download is his.
 static bool isOfCatalog (const File& entry)
 {
     const auto name = entry.getFileName();
+    const auto isMade = [] (auto& thing) { return thing != BroughtFiles::foldersLeft; };
     return FolderMove::getFoldersOfProgram().contains (name)
         || KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE (?1 IN (previewDiscId, volumeName) AND productInfo NOT IN (0, 2)) OR "
                               "catalogFolder = ?2 UNION ALL "
                               "SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' OR (type2 = ?3 AND ?1 IN "
                               "(VID, replace (qff_file_name, '.tzd', '')))", name, entry.getFullPathName(),
                               ProductNames::getProductNameOnProductType (LineRoles::fonts))
-        || ! desktop::NotesOfAll().findThings (entry).empty();
+        || std::ranges::any_of (desktop::NotesOfAll().findThings (entry), isMade);
 }
 
 // The user can have chosen a folder of his own that has the library, too, and an earlier version could take his "Textures". The first thing

@@ -1,5 +1,6 @@
 #include "TestProgram.h"
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -478,6 +479,17 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, films.getFullPathName());
     moveTo (other, { test::saying (films.getFullPathName() + " also holds files of yours, like \"wedding.mov\".", "No") }, Library::catalog);
     EXPECT_TRUE (film.existsAsFile());
+
+    // It is his watch folder, too, and he has put a film beside those of a download that is gone.
+    const auto package = films.getChildFile ("Sea.tzd"), clip = films.getChildFile ("Trip/a.mov"), own = clip.getSiblingFile ("surf.mov");
+    ASSERT_TRUE (film.deleteFile());
+    BroughtFiles brought (package);
+    ASSERT_TRUE (brought.makeFolder (clip.getParentDirectory()) && clip.create() && own.create());
+    brought.add (clip);
+    brought.keep();
+    EXPECT_TRUE (brought.removeAll() && own.existsAsFile());
+    moveTo (other, { test::saying (films.getFullPathName() + " also holds files of yours, like \"Trip\".", "No") }, Library::catalog);
+
     EXPECT_EQ (other.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, usual);
 }
