@@ -249,7 +249,8 @@ void WatchFolderScan::run()
 //---- Install
 
 TzDownloadInstallerThread::TzDownloadInstallerThread (std::vector<File> toInstall, Consent c)
-    : packages (std::move (toInstall)), consent (c), defaultWatchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder())
+    : packages (std::move (toInstall)), consent (c), defaultWatchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder()),
+      foldersOfPackages (std::make_shared<FoldersOfPackages>())
 {
 }
 
@@ -449,6 +450,8 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     const desktop::FullDriveWatch drive;
     PackageFiles files (package, defaultWatchFolder);
+    files.goesOn = [&] (double) { return goesOn(); };
+    files.foldersOfPackages = foldersOfPackages;
 
     // He may have uninstalled the one that is known by this name, and kept its files.
     if (! isProject && ! KorvaneDB::IsDownloadedContentExistsInDB (name))
@@ -456,7 +459,12 @@ bool TzDownloadInstallerThread::install (const File& file)
     else if (! isProject && isAnotherInstalled())
         files.doubtEarlierOnes();
 
-    if (! files.unpack())
+    const bool isUnpacked = files.unpack();
+
+    if (! isUnpacked && threadShouldExit())
+        return fail ("the program ends, or the user has enough");
+
+    if (! isUnpacked)
         return refuseWhileAway (file, files.getLibraryAway()) || refuseBesideFilms (file, files.getFolderOfUser())
             || (! drive.hasRunFull() && refuseWhereClosed (file, files.getClosedFolder())) || fail ("its files can't be written");
 

@@ -5,6 +5,7 @@
 #include <widgetry/dialogs/KvThread.h>
 
 class TzThreadWithProgressWindow;
+struct FoldersOfPackages;
 
 // Neither display is owned; without one nobody looks on.
 class PackageThread : public KvThread
@@ -78,6 +79,7 @@ private:
     const std::vector<juce::File> packages;
     const Consent consent;
     const juce::File defaultWatchFolder;
+    const std::shared_ptr<FoldersOfPackages> foldersOfPackages;
     std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed, namesakes;
     juce::StringArray lacking, renamed, refusals;
     size_t index = 0;

@@ -204,7 +204,7 @@ File PackageFiles::getFolder (const Entry& entry) const
 //---- Among the user's own files
 
 // Anybody's file can be as large.
-static bool isSame (const File& file, const QFFDescriptor& entry)
+static bool isSame (const File& file, const QFFDescriptor& entry, const std::function<bool()>& goesOn = [] { return true; })
 {
     juce::FileInputStream there (file);
     EntryStream own (entry);
@@ -215,7 +215,7 @@ static bool isSame (const File& file, const QFFDescriptor& entry)
     while (isSame && ! own.isExhausted())
     {
         const int size = own.read (parts[0].data(), (int) parts[0].size());
-        isSame = size > 0 && there.read (parts[1].data(), size) == size
+        isSame = size > 0 && goesOn() && there.read (parts[1].data(), size) == size
               && std::equal (parts[0].begin(), parts[0].begin() + size, parts[1].begin());
     }
 
@@ -247,7 +247,8 @@ static bool mayLieAmongFilms (const File& file)
 std::map<File, QFFDescriptor> PackageFiles::findPlacesOf (const File& package, const File& folder)
 {
     QFFileReader reader;
-    std::set<std::pair<QFFContentType, String>> names;
+    std::set<std::tuple<File, QFFContentType, String>> names;
+    const bool isItsOwn = package.getFileNameWithoutExtension() == folder.getFileName();    // see findOwnPlace
 
     if (! reader.LoadFile (package.getFullPathName()))
         return {};
@@ -255,22 +256,23 @@ std::map<File, QFFDescriptor> PackageFiles::findPlacesOf (const File& package, c
     if (const auto list = xml::parseForeign (readDocument (reader, "ExtractInfo.xml")))
     {
         for (const auto& entry : readList (*list))
-            if (entry.volume.text() == folder.getFileName() && (entry.destination == besidePackage || ! isOfLibrary (entry)))
-                names.emplace (entry.type, entry.name.text());
+            if (const bool isUsual = entry.volume.text() == folder.getFileName();
+                (isUsual || isItsOwn) && (entry.destination == besidePackage || ! isOfLibrary (entry)))
+                names.emplace (isUsual || entry.volume.isEmpty() ? folder : entry.volume.in (folder), entry.type, entry.name.text());
     }
-    else if (package.getFileNameWithoutExtension() == folder.getFileName())
+    else if (isItsOwn)
     {
         for (const auto& name : reader.GetPreviewFileNames())
-            names.emplace (QFFContentType::preview, name);
+            names.emplace (folder, QFFContentType::preview, name);
 
         for (const auto& name : reader.GetThumbNailNames())
-            names.emplace (QFFContentType::thumbnail, name);
+            names.emplace (folder, QFFContentType::thumbnail, name);
     }
 
     std::map<File, QFFDescriptor> places;
 
-    for (const auto& [type, name] : names)
-        if (const auto file = ForeignName (name).in (folder); file.existsAsFile() && mayLieAmongFilms (file))
+    for (const auto& [place, type, name] : names)
+        if (const auto file = ForeignName (name).in (place); place != File() && file.existsAsFile() && mayLieAmongFilms (file))
             if (const auto entry = reader.Describe (name, type))
                 places.emplace (file, *entry);
 
@@ -279,28 +281,40 @@ std::map<File, QFFDescriptor> PackageFiles::findPlacesOf (const File& package, c
 
 // Earlier versions noted nothing, and neither does a colleague's program for this one. Any package can hold a picture that the user has, so
 // one is enough only for a package that was installed in those days. Of the oldest ones another edition may lie there.
-bool PackageFiles::isKnownByPackages (const File& folder, int numThere) const
+void PackageFiles::compare (const File& package, const File& folder, FoldersOfPackages::Folder& all) const
+{
+    const auto places = findPlacesOf (package, folder);
+    const auto name = package.getFileName();
+    bool isAnySame = false;
+
+    for (const auto& [file, entry] : places)
+        if (mayGoOn() && isSame (file, entry, [this] { return mayGoOn(); }))
+        {
+            all.known.insert (file.getParentDirectory() == folder ? file : file.getParentDirectory());
+            isAnySame = true;
+        }
+
+    all.isOfEarlier = all.isOfEarlier || (! places.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name)
+                                           && ! BroughtFiles (package).isAnythingThere()
+                                           && (! InstalledPackage (name).isKnown() || isAnySame));
+}
+
+// Earlier versions have laid texts there, too. By these no package is known, so they don't count.
+bool PackageFiles::isKnownByPackages (const File& folder, const juce::Array<File>& there) const
 {
     constexpr int mostRead = 500;    // a colleague can have any number
     auto packages = folder.getParentDirectory().findChildFiles (File::findFiles, false, "*.tzd;*.TZD", File::FollowSymlinks::no);
     packages.removeRange (mostRead, packages.size());
     packages.insert (0, home);
-    std::set<File> known;
+    const auto numThere = std::ranges::count_if (there, [] (auto& file) { return file.isDirectory() || mayLieAmongFilms (file); });
+    auto& all = foldersOfPackages->folders[folder];
 
     return std::ranges::any_of (packages, [&] (auto& package)
     {
-        const auto places = findPlacesOf (package, folder);
-        const auto name = package.getFileName();
+        if (mayGoOn() && all.compared.insert (package).second)
+            compare (package, folder, all);
 
-        for (const auto& [file, entry] : places)
-            if (isSame (file, entry))
-                known.insert (file);
-
-        const auto isKnown = [&] (auto& place) { return known.contains (place.first); };
-        const bool isEarlier = ! places.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name)
-                            && ! BroughtFiles (package).isAnythingThere()
-                            && (! InstalledPackage (name).isKnown() || std::ranges::any_of (places, isKnown));
-        return isEarlier || 2 * (int) known.size() >= numThere;
+        return all.isOfEarlier || (! all.known.empty() && 2 * std::ssize (all.known) >= numThere);
     });
 }
 
@@ -346,7 +360,7 @@ bool PackageFiles::holdsUsersFiles (const File& folder) const
     };
 
     return ! isNoted (folder) && ! brought.isIn (folder) && ! isOfVolume() && ! hasFileOfPackage()
-        && ! isKnownByPackages (folder, there.size());
+        && ! isKnownByPackages (folder, there);
 }
 
 // Where files go that have no place in a folder of his.
@@ -378,6 +392,16 @@ bool PackageFiles::copyPackage (const std::function<bool (double)>& mayGoOn)
 
 bool PackageFiles::unpack()
 {
+    const bool isDone = unpackAll();
+
+    if (! isDone && ! mayGoOn())    // it may not have been known yet whose that folder is
+        folderOfUser = File();
+
+    return isDone;
+}
+
+bool PackageFiles::unpackAll()
+{
     if (const auto list = xml::parseForeign (readDocument (package, "ExtractInfo.xml")))
         return unpackListed (readList (*list));
 
@@ -389,23 +413,24 @@ bool PackageFiles::unpack()
         return false;
     }
 
-    const auto unpackAll = [&] (const std::vector<String>& names, QFFContentType type)
+    const auto unpackEach = [&] (const std::vector<String>& names, QFFContentType type)
     {
-        return std::all_of (names.begin(), names.end(), [&] (auto& name) { return unpackInto (folder, ForeignName (name), type); });
+        return std::ranges::all_of (names, [&] (auto& name) { return mayGoOn() && unpackInto (folder, ForeignName (name), type); });
     };
 
-    return unpackAll (package.GetPreviewFileNames(), QFFContentType::preview)
-        && unpackAll (package.GetThumbNailNames(), QFFContentType::thumbnail);
+    return unpackEach (package.GetPreviewFileNames(), QFFContentType::preview)
+        && unpackEach (package.GetThumbNailNames(), QFFContentType::thumbnail);
 }
 
 bool PackageFiles::unpackListed (const std::vector<Entry>& entries)
 {
-    double done = 0;
+    int numDone = 0;
     struct Place { File usual; std::optional<File> own; };    // own: the usual one is a folder of the user's
     std::map<std::tuple<int, String, String>, Place> places;    // of thousands of files, and each is looked for on its drive
 
     return std::all_of (entries.begin(), entries.end(), [&] (auto& entry)
     {
+        done = numDone++ / (double) entries.size();
         const auto [place, isNew] = places.try_emplace ({ entry.destination, entry.volume.text(), entry.productName });
         auto& [folder, own] = place->second;
 
@@ -431,8 +456,7 @@ bool PackageFiles::unpackListed (const std::vector<Entry>& entries)
         // What was there before he came stays, and packages are what a watch folder is for.
         const auto target = entry.name.in (folder);
         const bool isOpen = ! own || brought.isIn (target) || (isWatchFolder (folder) && isPackage (target));
-        return (goesOn == nullptr || goesOn (done++ / (double) entries.size()))
-            && unpackInto (isOpen ? folder : *own, entry.name, entry.type);
+        return mayGoOn() && unpackInto (isOpen ? folder : *own, entry.name, entry.type);
     });
 }
 

@@ -23,6 +23,19 @@ private:
     double usual;                              // of one that is somebody else's
 };
 
+// What the packages beside a folder hold of the files that are there. To compare hundreds of them takes minutes, and many share a folder,
+// so whoever installs several asks once for all.
+struct FoldersOfPackages
+{
+    struct Folder
+    {
+        std::set<juce::File> compared, known;    // packages, and what of the folder's contents they hold, too
+        bool isOfEarlier = false;                // a package that is installed has files there, though nobody has noted them
+    };
+
+    std::map<juce::File, Folder> folders;
+};
+
 class PackageFiles
 {
 public:
@@ -35,8 +48,10 @@ public:
     // Puts it there. False: it can't be, or a file that it didn't bring has that name.
     bool copyPackage (const std::function<bool (double)>& goesOn);
 
-    // Asked before each file of the package's own list, with the part that is done. False: stop, as if a file couldn't be written.
+    // Asked before each file, with the part of the package's own list that is done. False: stop, as if a file couldn't be written.
     std::function<bool (double)> goesOn;
+
+    std::shared_ptr<FoldersOfPackages> foldersOfPackages = std::make_shared<FoldersOfPackages>();    // or that of the whole run
 
     // All that the package's own list names, each where it says; without a list previews and thumbnails, beside the package. False: a
     // file couldn't be written.
@@ -100,8 +115,11 @@ private:
     bool holdsUsersFiles (const juce::File& folder) const;
     juce::File findOwnPlace (const ForeignName& volume);
     static std::map<juce::File, QFFDescriptor> findPlacesOf (const juce::File& package, const juce::File& folder);
-    bool isKnownByPackages (const juce::File& folder, int numThere) const;
+    void compare (const juce::File& package, const juce::File& folder, FoldersOfPackages::Folder&) const;
+    bool isKnownByPackages (const juce::File& folder, const juce::Array<juce::File>& there) const;
 
+    bool mayGoOn() const    { return goesOn == nullptr || goesOn (done); }
+    bool unpackAll();
     bool unpackListed (const std::vector<Entry>&);
     bool unpackInto (const juce::File& folder, const ForeignName&, QFFContentType);    // no folder: it is passed over
 
@@ -111,5 +129,6 @@ private:
     std::vector<juce::File> takenPlaces, foundThere;    // found: it is the same
     juce::File closedFolder, libraryAway, folderOfUser;
     std::map<juce::File, bool> areOfUser;
+    double done = 0;
     RoomToUnpack room;
 };

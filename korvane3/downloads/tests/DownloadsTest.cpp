@@ -533,8 +533,27 @@ TEST_F (Downloads, ShareTheFolderOfTheirVolumeWithFilmsOfTheUsers)
     {
         BroughtFiles (first).forget();
         EXPECT_TRUE (UnInstallDownloadedContent (first.getFileName()));
-        folder.getChildFile ("Dunes/mine.mov").create();
+
+        for (const auto* name : { "mine.mov", "Titles.xml", "Looks.xml", "Credits.txt" })    // his, and texts of earlier versions
+            folder.getChildFile ("Dunes").getChildFile (name).create();
     });
+}
+
+// Where the user has a folder with the name that it wants, a package has one within its own.
+TEST_F (Downloads, FindTheirOwnFolderAgainOnANewMachine)
+{
+    const auto sea = write ("Sea.tzd", browser, "<all>" + entry ("a.mov", "Trip", 3) + "</all>");
+    ASSERT_TRUE (folder.getChildFile ("Trip/mine.mov").create() && install (sea));
+    BroughtFiles (sea).forget();
+    ASSERT_TRUE (UnInstallDownloadedContent ("Sea.tzd"));
+
+    QFFileReader reader;
+    ASSERT_TRUE (reader.LoadFile (sea.getFullPathName()));
+    PackageFiles cancelled (reader, folder);
+    cancelled.goesOn = [] (double) { return false; };
+    EXPECT_FALSE (cancelled.unpack());
+    EXPECT_EQ (cancelled.getFolderOfUser(), File()) << "nobody knows yet whose it is";
+    EXPECT_TRUE (install (sea));
 }
 
 TEST_F (Downloads, ReplaceAndRemoveOnlyTheirOwnFiles)
@@ -1375,19 +1394,30 @@ TEST_F (Downloads, ThatAreReadWhenTheProgramEndsComeAgain)
     struct End : TzExternalProgressWnd
     {
         void SetMessage (const String&) override    {}
-        void SetProgressValue (float) override      { work->signalThreadShouldExit(); }
+        void SetProgressValue (float done) override
+        {
+            if (done >= when)
+                work->signalThreadShouldExit();
+        }
 
         juce::Thread* work = nullptr;
+        float when = 0;
     };
 
     const auto package = write ("First.tzd", browser);
-    TzDownloadInstallerThread installer ({ package });
-    End end;
-    end.work = &installer;
-    installer.display = &end;
-    installer.run();
-    EXPECT_TRUE (installer.getInstalled().empty() && installer.getFailed().empty());
-    EXPECT_FALSE (wasOffered (package));
+
+    for (const float when : { 0.1f, 0.5f })    // it is read, or unpacked
+    {
+        TzDownloadInstallerThread installer ({ package });
+        End end;
+        end.work = &installer;
+        end.when = when;
+        installer.display = &end;
+        installer.run();
+        EXPECT_TRUE (installer.getInstalled().empty() && installer.getFailed().empty() && installer.getRefusals().isEmpty()) << when;
+        EXPECT_FALSE (wasOffered (package) || package.withFileExtension ({}).exists()) << when;
+    }
+
     EXPECT_TRUE (install (package));
 }
 
