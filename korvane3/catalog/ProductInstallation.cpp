@@ -223,7 +223,7 @@ static int findPaused (const ProductDetail& detail)
     return found;
 }
 
-bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
+bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles, bool hasAgreed)
 {
     if (const int paused = findPaused (detail); paused > 0)
     {
@@ -247,7 +247,8 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     // Nobody is asked about a further pack, or only whether to add its items. So it replaces no files.
     keepExistingFiles = keepExistingFiles || (isInstalled && (isFurtherPack (detail) || isSecondPart (detail)));
 
-    if (isInstalledAsDownload (detail) || (isInstalled && ! ConfirmReInstallation (detail)) || ! mayStandForFormer (detail))
+    if (isInstalledAsDownload (detail) || (isInstalled && ! ConfirmReInstallation (detail))
+         || (! hasAgreed && ! mayChangeSavedWork (detail)))
         return false;
 
     if (detail.isNewProduct && ! canKeepDocuments())
@@ -341,7 +342,7 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 bool previewFrom (PlayOption option, const ProductDetail& detail)
 {
     if (isInstalledAsDownload (detail) || (findOtherDisc (detail).isNotEmpty() && ! ConfirmReInstallation (detail))
-         || ! mayStandForFormer (detail))
+         || ! mayChangeSavedWork (detail))
         return false;
 
     MyProductData volume;
@@ -490,7 +491,8 @@ void ReInstallProduct (const String& name, const String& version)
     const auto answer = askWhatToInstall (detail);
 
     // What he has doesn't go before it can come back.
-    if (! answer || (! detail.isDownloadableProduct && ! askForDisc (detail, "Please Insert Tessary DVD " + name)))
+    if (! answer || (! detail.isDownloadableProduct && ! askForDisc (detail, "Please Insert Tessary DVD " + name))
+         || ! mayChangeSavedWork (detail))
         return;
 
     String folder;
@@ -505,7 +507,7 @@ void ReInstallProduct (const String& name, const String& version)
         MadeForVolume (detail.previewDiscId).add (File (folder));
 
     detail.inCatalog = false;
-    const bool isInstalled = InstallFromDisc (detail, answer->keepExistingFiles);
+    const bool isInstalled = InstallFromDisc (detail, answer->keepExistingFiles, true);
     RefreshKorvaneOnInstallation (detail);
 
     // There he finds them again, and the room that the new ones may need.

@@ -12,8 +12,9 @@ void InstallProduct (ProductDetail, PlayOption, bool askForDisc = false, bool as
 // Until the volume's disc is in a drive. False: the user gave up.
 bool askForDisc (const ProductDetail& volume, const juce::String& question);
 
-// The install itself, under a progress window. False: the volume is not installed, and the user knows why.
-bool InstallFromDisc (const ProductDetail&, bool keepExistingFiles = false);
+// The install itself, under a progress window. False: the volume is not installed, and the user knows why. He can have agreed already to
+// what it changes of his saved work.
+bool InstallFromDisc (const ProductDetail&, bool keepExistingFiles = false, bool hasAgreed = false);
 
 // Before something new is installed. False: what brings volumes back can't be kept, and the user would rather not go on.
 bool canKeepDocuments (bool namesTheFolderItself = false);

@@ -1,5 +1,6 @@
 #include <platform/desktop/Documents.h>
 #include <platform/LeftBehind.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Programs.h>
@@ -226,7 +227,8 @@ namespace desktop
         // Programs that came in a container have a cache of their own. Claws Mail and Sylpheed empty a folder beside their settings, and
         // others keep letters with their data: no file manager shows what lies there, and it goes with the letter.
         const auto place = "/" + file.getRelativePathFrom (home);
-        const bool isDataOfOthers = place.startsWith ("/.config/") || (isBelow (Folders::support()) && ! isBelow (Folders::maker()));
+        const bool isDataOfOthers = (place.startsWith ("/.config/") || (isBelow (Folders::support()) && ! isBelow (Folders::maker())))
+                                 && numberOfMount (file.getParentDirectory()) == numberOfMount (Folders::support());    // no vault
         const bool isInCache = place.contains ("/.cache/") || place.contains ("/mimetmp/")
                             || (place.startsWith ("/.var/app/") && place.contains ("/cache/"));
         return (isInCache || isDataOfOthers) && ! isBelow (File::getSpecialLocation (File::tempDirectory));

@@ -271,11 +271,16 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
     return identity;
 }
 
-bool isOtherEdition (const String& previewDiscId, const File& catalogDocument)
+// Those of one volume have different items, and add to each other.
+static bool isPack (const ProductDetail& volume)
 {
-    const auto kept = SavedDocument::placeOf (previewDiscId);
-    return kept.existsAsFile() && catalogDocument.existsAsFile()
-        && ! areSame (catalogDocument, kept) && ! isAmongPacks (catalogDocument, kept);
+    return volume.isDownloadableProduct || ProductLine::named (volume.productName).install.growsByPacks;
+}
+
+bool isOtherEdition (const ProductDetail& volume, const File& catalogDocument)
+{
+    const auto kept = SavedDocument::placeOf (volume.previewDiscId);
+    return ! isPack (volume) && kept.existsAsFile() && catalogDocument.existsAsFile() && ! areSame (catalogDocument, kept);
 }
 
 std::optional<String> findFormerVolume (const ProductDetail& volume, const File& catalogDocument)
@@ -305,6 +310,9 @@ std::optional<String> findFormerVolume (const ProductDetail& volume, const File&
         return {};
 
     const auto items = findContentOn (catalogDocument, volume.previewDiscId).items;
-    const auto isSame = [&] (const Items& others) { return std::ranges::includes (others, items) && (! items.empty() || others.empty()); };
-    return std::ranges::any_of (known, isSame) && ! isOtherEdition (volume.previewDiscId, catalogDocument) ? std::nullopt : former;
+    const auto isSame = [&] (const Items& others)
+    {
+        return isPack (volume) || (std::ranges::includes (others, items) && (! items.empty() || others.empty()));
+    };
+    return std::ranges::any_of (known, isSame) && ! isOtherEdition (volume, catalogDocument) ? std::nullopt : former;
 }

@@ -34,7 +34,7 @@ bool isOfDisc (const juce::String& volume, const juce::String& previewDiscId);
 DiscIdentity identifyDisc (const MyProductData&, const juce::File& catalogDocument, bool isPack, const MadeForVolume& made);
 
 // The maker can have made the same disc anew. Saved lists keep what the former one said of an item: a song's takes, where a clip begins.
-bool isOtherEdition (const juce::String& previewDiscId, const juce::File& catalogDocument);
+bool isOtherEdition (const ProductDetail&, const juce::File& catalogDocument);
 
 // Saved work finds a volume by its name. The disc of one that the user had under this name and has uninstalled, unless this is the same
 // again. Nothing: there was none, or he has one of that name now.

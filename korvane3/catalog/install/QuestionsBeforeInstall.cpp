@@ -134,14 +134,10 @@ bool ConfirmReInstallation (const ProductDetail& detail)
     auto option = kPreviewsInstalled;
     MyProductsDB::getPreviewLocation (detail.volumeName, detail.version, folder, option);
     juce::StringArray again;
-    bool isChanged = ! isLibrary && isOtherEdition (detail.previewDiscId, findDocumentOf (detail, detail));
 
     for (const auto& part : detail.children)
         if (part.selected && part.inCatalog)
-        {
             again.add (part.volumeName);
-            isChanged = isChanged || (isLibrary && isOtherEdition (part.previewDiscId, findDocumentOf (part, detail)));
-        }
 
     auto question = detail.volumeName + " previews are currently previewed from an external source (Web/DVD). "
                     "Do you want to install the previews locally?";
@@ -174,28 +170,32 @@ bool ConfirmReInstallation (const ProductDetail& detail)
     else if (isLibrary || option == kPreviewsInstalled)
         question = detail.volumeName + " is already installed. Do you want to re-install?";
 
-    if (isChanged)
-        question = "This disc has another edition. Lists that you saved with the present one may look or sound different afterwards.\n\n"
-                 + question;
-
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) == 1;
 }
 
-bool mayStandForFormer (const ProductDetail& detail)
+bool mayChangeSavedWork (const ProductDetail& detail)
 {
-    juce::StringArray former;
+    juce::StringArray former, present;
 
     for (const auto& volume : isCollection (detail) ? detail.children : std::vector { detail })
-    {
-        if (const auto other = volume.selected ? findFormerVolume (volume, findDocumentOf (volume, detail)) : std::nullopt)
-            former.add (volume.volumeName.quoted() + (other->isNotEmpty() ? ", from the disc " + *other : String()));
-    }
+        if (const auto document = volume.selected ? findDocumentOf (volume, detail) : File(); volume.selected)
+        {
+            if (const auto other = findFormerVolume (volume, document))
+                former.add (volume.volumeName.quoted() + (other->isNotEmpty() ? ", from the disc " + *other : String()));
+            else if (MyProductsDB::getMyProduct (volume.volumeName) && isOtherEdition (volume, document))
+                present.add (volume.volumeName.quoted());
+        }
 
-    return former.isEmpty()
-        || Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              "You had another " + former.joinIntoString (", and another ") + ". Lists and texts that you "
-                                              "saved with it would use the new one, and may look different. Do you want to install it?",
-                                              Utilities::kButtonsOKCancel) == 1;
+    const auto ask = [] (const String& question)
+    {
+        return Utilities::showErrorMessageDialog (TzDialogNotification, question + " Do you want to install it?",
+                                                  Utilities::kButtonsOKCancel) == 1;
+    };
+
+    return (former.isEmpty() || ask ("You had another " + former.joinIntoString (", and another ") + ". Lists and texts that you saved with "
+                                     "it would use the new one, and may look different."))
+        && (present.isEmpty() || ask ("This disc has another edition of " + present.joinIntoString (", ") + " than the one you have. Lists "
+                                      "that you saved may look or sound different afterwards."));
 }
 
 static bool findDisc (const ProductDetail& detail)

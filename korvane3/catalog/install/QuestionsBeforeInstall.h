@@ -8,8 +8,9 @@ bool isInstalledAsDownload (const ProductDetail&);     // then it can't be insta
 juce::String sayInstalledAsDownload (const juce::String& volume, const juce::String& version);
 bool ConfirmReInstallation (const ProductDetail&);     // of a volume that is there already
 
-// Saved work would take it for another one of that name, which the user had before. True: there was none, or he wants it nevertheless.
-bool mayStandForFormer (const ProductDetail&);
+// Saved work would take it for another one of that name, which the user has or had before. True: there is none, or he wants it all the
+// same.
+bool mayChangeSavedWork (const ProductDetail&);
 
 // From which the user has a volume of this name. Empty: from the same one, or he has none.
 juce::String findOtherDisc (const ProductDetail&);

@@ -81,7 +81,7 @@ bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& 
             const auto name = path.fromLastOccurrenceOf ("/", false, false);
             const juce::URL url (pathOf (media));
             const bool isElsewhere = isOfUser && ((url.isLocalFile() && desktop::isFile (url.getLocalFile()))
-                                                   || ! mediaFolder.getChildFile (pathOf (name)).existsAsFile());
+                                                   || ! mediaFolder.getChildFile (juce::URL::removeEscapeChars (pathOf (name))).existsAsFile());
             return isElsewhere ? media : asXml (mediaFolder) + "/" + name;
         });
     });

@@ -98,6 +98,9 @@ int getNumSelectedInBrowser()
     return shown != nullptr ? std::max (1, shown->getNumSelectedItems()) : 1;
 }
 
+// The host takes percent signs in a path for escapes: a clip called "%2E%2E%2F..." would lead to another file.
+static String withoutEscapes (const String& paths)    { return paths.replace ("%", "%25"); }
+
 bool AfterEffectsHandOff::start (const String& lines, const char* scriptName) const
 {
     const auto script = shared (scriptName), dataFile = shared ("AfxCsv.txt");
@@ -111,12 +114,12 @@ bool AfterEffectsHandOff::start (const String& lines, const char* scriptName) co
     if (text.isEmpty())
         text = Utilities::getCurrentWorkingDirectory().getChildFile ("Shared").getChildFile (scriptName).loadFileAsString();
 
-    return write (dataFile, String (numSelected) + "\n" + String ((int) opensNewProject) + "\n" + lines)
+    return write (dataFile, String (numSelected) + "\n" + String ((int) opensNewProject) + "\n" + withoutEscapes (lines))
            && write (shared ("SendtoAE7.scpt"),
                      "tell application \"" + escaped (File::createFileWithoutCheckingPath (host).getFileNameWithoutExtension()) + "\"\n"
                                                 + runScript + escaped (script.getFullPathName().replaceCharacter ('/', ':'))
                                                 + "\" as alias\nend tell\n")
-           && write (script, "var dataPath = \"" + escaped (dataFile.getFullPathName()) + "\";\n" + text)
+           && write (script, "var dataPath = \"" + escaped (withoutEscapes (dataFile.getFullPathName())) + "\";\n" + text)
            && openInHost (host, script);
 }
 

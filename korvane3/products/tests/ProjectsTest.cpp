@@ -647,8 +647,8 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
     script.replaceWithText ("alert (dataPath);\n", false, false, "\n");
     target.createDirectory();
 
-    // A container with the project; its clip is installed.
-    const auto clip = test::temporaryFolder().getChildFile ("clip.mov"), file = test::temporaryFolder().getChildFile ("X.tzae");
+    // A container with the project; its clip is installed. The host reads escapes.
+    const auto clip = test::temporaryFolder().getChildFile ("clip %2E.mov"), file = test::temporaryFolder().getChildFile ("X.tzae");
     clip.create();
     PackageWriter writer ("X");
     const String description = "<T ID='../X'><Software ID='1'/><Sources><s ID='c' SourceFilePath='" + clip.getFullPathName()
@@ -672,7 +672,8 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
         EXPECT_TRUE (handOff.send (package, project, target));
         const auto extracted = target.getChildFile (folder).getChildFile ("X.aep");
         EXPECT_EQ (extracted.loadFileAsString(), "project");
-        EXPECT_EQ (data.loadFileAsString(), "3\n1\n1\n0\n0\n" + extracted.getFullPathName() + "\n\n\n\n" + clip.getFullPathName() + "\n");
+        EXPECT_EQ (data.loadFileAsString(), "3\n1\n1\n0\n0\n" + extracted.getFullPathName() + "\n\n\n\n"
+                                               + clip.getFullPathName().replace ("%", "%25") + "\n");
         EXPECT_EQ (script.loadFileAsString(), "var dataPath = \"" + data.getFullPathName() + "\";\nalert (dataPath);\n");
     }
 
