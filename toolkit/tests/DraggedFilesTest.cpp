@@ -44,3 +44,37 @@ TEST (DraggedFiles, arriveUnderTheirOwnNames)
                                         "file:///home/me/%252E%252E%252Fletter%3F.jpg\r\n"
                                         "file:///home/me/Gr%C3%B6%C3%9Fe%20%231.png");
 }
+
+// Who drags words over the window proposes to move them, and deletes those that are taken.
+TEST (DraggedFiles, areOnlyTakenWhereSomethingWantsThem)
+{
+    juce::Component window;
+    window.setBounds (0, 0, 200, 200);
+    window.addToDesktop (0);
+    window.setVisible (true);
+
+    const std::unique_ptr<Display, decltype (&XCloseDisplay)> display (XOpenDisplay (nullptr), &XCloseDisplay);
+    const auto atom = [&] (const char* name) { return (long) XInternAtom (display.get(), name, False); };
+    const auto source = XCreateSimpleWindow (display.get(), DefaultRootWindow (display.get()), 0, 0, 1, 1, 0, 0, 0);
+    const auto target = (Window) window.getPeer()->getNativeHandle();
+
+    const auto send = [&] (const char* message, std::array<long, 4> values)
+    {
+        XEvent event {};
+        event.xclient.type = ClientMessage;
+        event.xclient.window = target;
+        event.xclient.message_type = (Atom) atom (message);
+        event.xclient.format = 32;
+        event.xclient.data.l[0] = (long) source;
+        std::ranges::copy (values, event.xclient.data.l + 1);
+        XSendEvent (display.get(), target, False, NoEventMask, &event);
+        XFlush (display.get());
+    };
+
+    send ("XdndEnter", { 3 << 24, atom ("text/plain"), 0, 0 });
+    send ("XdndPosition", { 0, 50 << 16 | 50, CurrentTime, atom ("XdndActionMove") });
+    XEvent answer {};
+    ASSERT_TRUE (test::pumpUntil ([&] { return XCheckTypedWindowEvent (display.get(), source, ClientMessage, &answer) != 0; }, 5000));
+    EXPECT_EQ ((long) answer.xclient.message_type, atom ("XdndStatus"));
+    EXPECT_EQ (answer.xclient.data.l[1] & 1, 0);
+}
