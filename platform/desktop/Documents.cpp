@@ -222,15 +222,22 @@ namespace desktop
             return true;
 
         if (! isBelow (home))
-            return (isBelow (File ("/tmp")) || isBelow (File ("/var/tmp"))) && ! std::ranges::any_of (Folders::volumeRoots(), isBelow);
+        {
+            const File ofSession ("/run/user");    // gone at log-out, but for drives and documents of other places
+            const auto inSession = file.getRelativePathFrom (ofSession).fromFirstOccurrenceOf ("/", false, false);
+            const bool isOfSession = isBelow (ofSession) && ! inSession.startsWith ("gvfs/") && ! inSession.startsWith ("kio-fuse")
+                                  && ! inSession.startsWith ("doc/");
+            return (isBelow (File ("/tmp")) || isBelow (File ("/var/tmp")) || isOfSession)
+                && ! std::ranges::any_of (Folders::volumeRoots(), isBelow);
+        }
 
         // Programs that came in a container have a cache of their own. Claws Mail and Sylpheed empty a folder beside their settings, and
         // others keep letters with their data: no file manager shows what lies there, and it goes with the letter.
         const auto place = "/" + file.getRelativePathFrom (home);
-        const bool isDataOfOthers = (place.startsWith ("/.config/") || (isBelow (Folders::support()) && ! isBelow (Folders::maker())))
+        const bool isDataOfOthers = (place.startsWith ("/.config/") || place.startsWith ("/.var/app/")
+                                      || (isBelow (Folders::support()) && ! isBelow (Folders::maker())))
                                  && numberOfMount (file.getParentDirectory()) == numberOfMount (Folders::support());    // no vault
-        const bool isInCache = place.contains ("/.cache/") || place.contains ("/mimetmp/")
-                            || (place.startsWith ("/.var/app/") && place.contains ("/cache/"));
+        const bool isInCache = place.contains ("/.cache/") || place.contains ("/mimetmp/");
         return (isInCache || isDataOfOthers) && ! isBelow (File::getSpecialLocation (File::tempDirectory));
     }
 }

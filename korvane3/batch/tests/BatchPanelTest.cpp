@@ -367,7 +367,7 @@ TEST_F (BatchPanel, AListThatIsProtectedOrOnlyACopyIsSavedElsewhere)
     std::vector copies { list };
 
     for (auto* folder : { ".cache/.archive-1", ".var/app/org.example.Mail/cache/tmp", ".claws-mail/mimetmp", ".local/share/Trash/files",
-                          ".local/share/mail/attachments/4711", ".config/Mail/files/ab" })
+                          ".local/share/mail/attachments/4711", ".config/Mail/files/ab", ".var/app/org.example.Mail/data/mail" })
     {
         const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
         copies.push_back (home.getChildFile (folder).getChildFile ("Trip.k3b"));

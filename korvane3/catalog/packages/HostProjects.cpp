@@ -9,7 +9,35 @@
 using juce::File;
 using juce::String;
 
-// The text between each pair of tags. One that isn't closed ends the search.
+static String asXml (const String& text)    { return text.replace ("&", "&amp;").replace ("<", "&lt;").replace (">", "&gt;"); }
+
+static juce::juce_wchar letterOf (const String& entity)
+{
+    for (const auto& [name, letter] : { std::pair ("lt", '<'), { "gt", '>' }, { "amp", '&' }, { "apos", '\'' }, { "quot", '"' } })
+        if (entity == name)
+            return (juce::juce_wchar) letter;
+
+    const int number = entity.startsWithIgnoreCase ("#x") ? entity.substring (2).getHexValue32() : entity.substring (1).getIntValue();
+    return entity.startsWithChar ('#') && number >= ' ' && juce::CharPointer_UTF32::canRepresent ((juce::juce_wchar) number)
+             ? (juce::juce_wchar) number : 0;
+}
+
+// Nothing: no XML has that between two tags.
+static std::optional<String> fromXml (const String& written)
+{
+    const auto parts = juce::StringArray::fromTokens (written, "&", {});
+    auto text = parts[0];
+
+    for (int i = 1; i < parts.size(); ++i)
+        if (const auto letter = parts[i].containsChar (';') ? letterOf (parts[i].upToFirstOccurrenceOf (";", false, false)) : 0)
+            text << String::charToString (letter) << parts[i].fromFirstOccurrenceOf (";", false, false);
+        else
+            return {};
+
+    return written.containsAnyOf ("<>") ? std::nullopt : std::optional (text);
+}
+
+// The text between each pair of tags, as the host reads it. One that isn't closed ends the search.
 static std::string replaceBetween (const std::string& text, const std::string& tag, const std::function<String (const String&)>& replace)
 {
     const auto opening = "<" + tag + ">", closing = "</" + tag + ">";
@@ -24,17 +52,14 @@ static std::string replaceBetween (const std::string& text, const std::string& t
         if (end == std::string::npos)
             break;
 
-        result += text.substr (done, begin - done)
-            + replace (String::fromUTF8 (text.data() + begin, int (end - begin))).toStdString() + closing;
+        const auto written = text.substr (begin, end - begin);
+        const auto before = fromXml (String::fromUTF8 (written.data(), (int) written.size()));
+        const auto after = before ? replace (*before) : String();
+        result += text.substr (done, begin - done) + (before && after != *before ? asXml (after).toStdString() : written) + closing;
         done = end + closing.size();
     }
 
     return result + text.substr (done);
-}
-
-static String asXml (const File& file)
-{
-    return file.getFullPathName().replace ("&", "&amp;").replace ("<", "&lt;").replace (">", "&gt;");
 }
 
 // Some hosts pack theirs.
@@ -66,11 +91,6 @@ static bool rewrite (const File& project, const std::function<std::string (const
     }
 }
 
-static String pathOf (const String& media)
-{
-    return media.replace ("&lt;", "<").replace ("&gt;", ">").replace ("&apos;", "'").replace ("&quot;", "\"").replace ("&amp;", "&");
-}
-
 bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& mediaFolder, bool isOfUser)
 {
     return rewrite (project, [&] (auto& text)
@@ -79,22 +99,15 @@ bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& 
         {
             const auto path = media.replace ("%2F", "/", true).replace ("%20", " ");    // escaped already
             const auto name = path.fromLastOccurrenceOf ("/", false, false);
-            const juce::URL url (pathOf (media));
+            const juce::URL url (media);
             const bool isElsewhere = isOfUser && ((url.isLocalFile() && desktop::isFile (url.getLocalFile()))
-                                                   || ! mediaFolder.getChildFile (juce::URL::removeEscapeChars (pathOf (name))).existsAsFile());
-            return isElsewhere ? media : asXml (mediaFolder) + "/" + name;
+                                                   || ! mediaFolder.getChildFile (juce::URL::removeEscapeChars (name)).existsAsFile());
+            return isElsewhere ? media : mediaFolder.getFullPathName() + "/" + name;
         });
     });
 }
 
 static String nameIn (const String& media)    { return media.substring (media.lastIndexOfAnyOf ("/\\") + 1); }
-
-// What can't stand in a path would break the project.
-static String withoutFolder (const String& media)
-{
-    const bool isPath = ! media.replace ("&amp;", {}).replace ("&apos;", {}).replace ("&quot;", {}).containsAnyOf ("<>&");
-    return isPath ? nameIn (media) : media;
-}
 
 static constexpr const char* tagsOfMedia[] { "pathURL", "ActualMediaFilePath", "FilePath" };
 
@@ -120,7 +133,7 @@ std::set<File> HostProjects::findMedia (const File& project)
     std::set<String> paths;
 
     for (auto* tag : tagsOfMedia)
-        replaceBetween (text.value_or (std::string()), tag, [&] (auto& media) { return paths.insert (pathOf (media)), media; });
+        replaceBetween (text.value_or (std::string()), tag, [&] (auto& media) { return paths.insert (media), media; });
 
     std::set<File> files;
 
@@ -134,7 +147,7 @@ std::set<File> HostProjects::findMedia (const File& project)
 
 static bool liesWithPackage (const String& media, const File& packageFolder)
 {
-    const auto path = pathOf (media).replaceCharacter ('\\', '/');
+    const auto path = media.replaceCharacter ('\\', '/');
     const auto file = File::isAbsolutePath (path) ? File (path) : File();
 
     if (file != File() && Utilities::liesWithin (file, packageFolder))
@@ -150,9 +163,9 @@ static std::optional<std::string> withoutFolders (const juce::MemoryBlock& proje
 
     if (text)
         for (auto* tag : tagsOfMedia)
-            text = replaceBetween (*text, tag, [&] (auto& media) { return isMeant (media) ? withoutFolder (media) : media; });
+            text = replaceBetween (*text, tag, [&] (auto& media) { return isMeant (media) ? nameIn (media) : media; });
 
-    return text ? std::optional (replaceBetween (*text, "RelativePath", withoutFolder)) : text;
+    return text ? std::optional (replaceBetween (*text, "RelativePath", nameIn)) : text;
 }
 
 bool HostProjects::areSame (const juce::MemoryBlock& installed, const juce::MemoryBlock& fresh, const File& packageFolder)
@@ -194,7 +207,7 @@ static bool rewriteForPremiere (const File& project, const Change& path, const C
 
 static String besideProject (const File& project, const String& media)
 {
-    return nameIn (media).containsChar ('.') ? asXml (project.getParentDirectory()) + "/" + nameIn (media) : media;
+    return nameIn (media).containsChar ('.') ? project.getParentDirectory().getFullPathName() + "/" + nameIn (media) : media;
 }
 
 // By this the host finds them when the user has taken the folder elsewhere.
@@ -210,12 +223,12 @@ bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project)
 
 bool HostProjects::followCollected (const File& copy, const File& installed, const File& package, juce::StringArray& away)
 {
-    const auto isBeside = [&] (const String& media) { return copy.getSiblingFile (pathOf (nameIn (media))).existsAsFile(); };
+    const auto isBeside = [&] (const String& media) { return copy.getSiblingFile (nameIn (media)).existsAsFile(); };
 
     // An install has written whole paths into the package. All others are the user's, who may have called his films like the template's.
     const auto inFull = [&] (const String& media)
     {
-        const auto path = pathOf (media);
+        const auto path = media;
         const bool isFile = nameIn (path).containsChar ('.') && path.containsAnyOf ("/\\");
         const bool isHere = File::isAbsolutePath (path) && desktop::isFile (File (path));
         const bool hasMoved = ! isHere && path.replaceCharacter ('\\', '/').contains ("/" + package.getFileName() + "/");
@@ -231,7 +244,7 @@ bool HostProjects::followCollected (const File& copy, const File& installed, con
 
     const auto relative = [&] (const String& media)
     {
-        const auto path = pathOf (media).replaceCharacter ('\\', '/');
+        const auto path = media.replaceCharacter ('\\', '/');
         const bool isOfPackage = ! path.containsChar (':') && Utilities::liesWithin (installed.getSiblingFile (path), package);
         return isOfPackage && isBeside (media) ? fromProject (media) : media;
     };
@@ -241,7 +254,7 @@ bool HostProjects::followCollected (const File& copy, const File& installed, con
 
 void HostProjects::follow (const File& from, const File& to)
 {
-    const auto before = asXml (from) + "/", now = asXml (to) + "/";
+    const auto before = asXml (from.getFullPathName()) + "/", now = asXml (to.getFullPathName()) + "/";
 
     const auto hasChanged = [&] (const File& project)
     {
