@@ -11,6 +11,9 @@ inline juce::File typedFile (const juce::String& text, const juce::File& base = 
         if (juce::File::isAbsolutePath (typed) || typed == "~" || typed.startsWith ("~/"))
             return juce::File (typed);
 
+        if (const juce::URL copied (typed); typed.startsWithIgnoreCase ("file://") && copied.isLocalFile())    // in a file manager
+            return copied.getLocalFile();
+
         return base == juce::File() ? juce::File() : base.getChildFile (typed);
     };
 

@@ -974,26 +974,39 @@ namespace desktop
     struct CharactersEnd    { void operator() (FcCharSet* set) const    { FcCharSetDestroy (set); } };
     using Characters = std::unique_ptr<FcCharSet, CharactersEnd>;
 
-    // Which the usual fonts mostly lack, by their letters
+    // Which the usual fonts mostly lack, by their letters and marks. The third ones are little pictures that are always in colour.
     static const std::vector<Characters>& rarerScripts()
     {
         static const auto scripts = []
         {
-            constexpr std::pair<FcChar32, FcChar32> ranges[]
+            using Ranges = std::vector<std::pair<FcChar32, FcChar32>>;
+            std::vector<Ranges> ranges
             {
-                { 0x530, 0x58f }, { 0x590, 0x5ff }, { 0x600, 0x6ff }, { 0x900, 0x97f }, { 0x980, 0x9ff }, { 0xa00, 0xa7f },
-                { 0xa80, 0xaff }, { 0xb00, 0xb7f }, { 0xb80, 0xbff }, { 0xc00, 0xc7f }, { 0xc80, 0xcff }, { 0xd00, 0xd7f },
-                { 0xd80, 0xdff }, { 0xe00, 0xe7f }, { 0xe80, 0xeff }, { 0xf00, 0xfff }, { 0x1000, 0x109f }, { 0x10a0, 0x10ff },
-                { 0x1200, 0x137f }, { 0x1780, 0x17ff }, { 0x3040, 0x30ff }, { 0x4e00, 0x9fff }, { 0xac00, 0xd7a3 }, { 0x1f300, 0x1faff }
+                { { 0x3000, 0x312f }, { 0xff00, 0xffef } }, { { 0x1100, 0x11ff }, { 0x3130, 0x318f }, { 0xac00, 0xd7a3 } },
+                { { 0x231a, 0x231b }, { 0x23e9, 0x23ec }, { 0x23f0, 0x23f0 }, { 0x23f3, 0x23f3 }, { 0x25fd, 0x25fe }, { 0x2614, 0x2615 },
+                  { 0x2648, 0x2653 }, { 0x267f, 0x267f }, { 0x2693, 0x2693 }, { 0x26a1, 0x26a1 }, { 0x26aa, 0x26ab }, { 0x26bd, 0x26be },
+                  { 0x26c4, 0x26c5 }, { 0x26ce, 0x26ce }, { 0x26d4, 0x26d4 }, { 0x26ea, 0x26ea }, { 0x26f2, 0x26f3 }, { 0x26f5, 0x26f5 },
+                  { 0x26fa, 0x26fa }, { 0x26fd, 0x26fd }, { 0x2705, 0x2705 }, { 0x270a, 0x270b }, { 0x2728, 0x2728 }, { 0x274c, 0x274c },
+                  { 0x274e, 0x274e }, { 0x2753, 0x2755 }, { 0x2757, 0x2757 }, { 0x2795, 0x2797 }, { 0x27b0, 0x27b0 }, { 0x27bf, 0x27bf },
+                  { 0x2b1b, 0x2b1c }, { 0x2b50, 0x2b50 }, { 0x2b55, 0x2b55 }, { 0x1f1e6, 0x1f1ff }, { 0x1f300, 0x1faff } }
             };
+
+            for (const auto& [first, last] : Ranges {
+                    { 0x530, 0x58f }, { 0x590, 0x5ff }, { 0x600, 0x6ff }, { 0x900, 0x97f }, { 0x980, 0x9ff }, { 0xa00, 0xa7f },
+                    { 0xa80, 0xaff }, { 0xb00, 0xb7f }, { 0xb80, 0xbff }, { 0xc00, 0xc7f }, { 0xc80, 0xcff }, { 0xd00, 0xd7f },
+                    { 0xd80, 0xdff }, { 0xe00, 0xe7f }, { 0xe80, 0xeff }, { 0xf00, 0xfff }, { 0x1000, 0x109f }, { 0x10a0, 0x10ff },
+                    { 0x1200, 0x137f }, { 0x1780, 0x17ff }, { 0x4e00, 0x9fff } })
+                ranges.push_back ({ { first, last } });
+
             std::vector<Characters> all;
 
-            for (const auto& [first, last] : ranges)
+            for (const auto& script : ranges)
             {
                 auto& letters = all.emplace_back (FcCharSetCreate());
 
-                for (auto letter = first; letter <= last; ++letter)
-                    FcCharSetAddChar (letters.get(), letter);
+                for (const auto& [first, last] : script)
+                    for (auto letter = first; letter <= last; ++letter)
+                        FcCharSetAddChar (letters.get(), letter);
             }
 
             return all;
@@ -1043,8 +1056,14 @@ namespace desktop
                 FcFontSetAdd (present.get(), all->fonts[i]);
             }
 
-        for (const auto& [weight, slant] : { std::pair (FC_WEIGHT_REGULAR, FC_SLANT_ROMAN), { FC_WEIGHT_BOLD, FC_SLANT_ROMAN },
-                                             { FC_WEIGHT_REGULAR, FC_SLANT_ITALIC }, { FC_WEIGHT_BOLD, FC_SLANT_ITALIC } })
+        std::set<std::pair<int, int>> styles { { FC_WEIGHT_REGULAR, FC_SLANT_ROMAN }, { FC_WEIGHT_BOLD, FC_SLANT_ROMAN },
+                                               { FC_WEIGHT_REGULAR, FC_SLANT_ITALIC }, { FC_WEIGHT_BOLD, FC_SLANT_ITALIC } };
+
+        for (int i = 0; i < added->nfont; ++i)    // the system compares weights before all else
+            if (int weight = 0; FcPatternGetInteger (added->fonts[i], FC_WEIGHT, 0, &weight) == FcResultMatch)
+                styles.emplace (weight, FC_SLANT_ROMAN);
+
+        for (const auto& [weight, slant] : styles)
         {
             const std::unique_ptr<FcPattern, PatternEnd> wanted (FcPatternCreate());
             FcPatternAddString (wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*> ("sans-serif"));

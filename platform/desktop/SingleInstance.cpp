@@ -303,10 +303,11 @@ namespace desktop
     {
         StringArray absolute;
 
-        for (auto& argument : arguments)    // the running instance has another working folder
+        for (auto& argument : arguments)    // the running instance has another working folder, with another file of that name
         {
             const auto file = File::getCurrentWorkingDirectory().getChildFile (argument);
-            absolute.add (argument.isNotEmpty() && file.exists() ? file.getFullPathName() : argument);
+            const bool isMissing = file.getFileExtension().isNotEmpty() && ! argument.startsWithChar ('-') && ! argument.contains ("://");
+            absolute.add (argument.isNotEmpty() && (file.exists() || isMissing) ? file.getFullPathName() : argument);
         }
 
         // The one that holds the lock may be starting or ending just now, so both are tried for a while.

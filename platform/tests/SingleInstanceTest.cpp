@@ -65,7 +65,7 @@ TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
     const auto withMany = secondLaunch (many.joinIntoString ("\n"));
     EXPECT_TRUE (test::pumpUntil ([&] { return arrived.size() == 3; }));
 
-    EXPECT_EQ (arrived[0], StringArray (document.getFullPathName(), "a b.tzd", "-r"));
+    EXPECT_EQ (arrived[0], StringArray (document.getFullPathName(), folder.getChildFile ("a b.tzd").getFullPathName(), "-r"));
     EXPECT_TRUE (arrived[1].isEmpty());
     EXPECT_EQ (arrived[2], many);
     SingleInstance::release();

@@ -39,6 +39,7 @@ TEST (ForeignName, OfAnyKindIsNoHomeToTheToolkit)
     EXPECT_EQ (typedFile ("~"), home);
     EXPECT_EQ (typedFile (" ~/Videos "), home.getChildFile ("Videos"));
     EXPECT_EQ (typedFile ("/srv"), File ("/srv"));
+    EXPECT_EQ (typedFile ("file:///srv/My%20Films", folder), File ("/srv/My Films"));
     EXPECT_EQ (typedFile ("Videos"), File());
     EXPECT_EQ (typedFile ("Videos", folder), folder.getChildFile ("Videos"));
 }

@@ -279,7 +279,7 @@ static bool isPack (const ProductDetail& volume)
 
 bool isOtherEdition (const ProductDetail& volume, const File& catalogDocument)
 {
-    const auto kept = SavedDocument::placeOf (volume.previewDiscId);
+    const auto kept = SavedDocument::findInstalled (volume.previewDiscId);
     return ! isPack (volume) && kept.existsAsFile() && catalogDocument.existsAsFile() && ! areSame (catalogDocument, kept);
 }
 

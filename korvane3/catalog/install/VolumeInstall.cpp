@@ -290,11 +290,14 @@ void VolumeInstall::keepCatalogDocument()
     const auto kept = SavedDocument::placeOf (volume.previewDiscId);
     const bool wasImported = std::exchange (isNew, false), isKept = begun && begun->hasKeptDocument();
 
-    if (catalogDocument == File() || (kept.existsAsFile() && ! wasImported))
-        return;
-
     try
     {
+        if (catalogDocument.existsAsFile() && ! isDownloadedPack())
+            SavedDocument::noteInstalled (volume.previewDiscId, catalogDocument);
+
+        if (catalogDocument == File() || (kept.existsAsFile() && ! wasImported))
+            return;
+
         if (isDownloadedPack() && kept.existsAsFile() && ! takesPlaceOfOther && ! isKept)
         {
             addPack (kept);

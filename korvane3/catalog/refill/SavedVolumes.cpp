@@ -160,6 +160,23 @@ bool SavedDocument::keep (const String& previewDiscId, const File& document, con
     }
 }
 
+static File installedOf (const File& kept)
+{
+    return kept.getSiblingFile ("Filter").getChildFile (kept.getFileNameWithoutExtension() + "_Installed.xml");
+}
+
+File SavedDocument::findInstalled (const String& previewDiscId)
+{
+    const auto kept = placeOf (previewDiscId), installed = installedOf (kept);
+    return installed.existsAsFile() ? installed : kept;
+}
+
+void SavedDocument::noteInstalled (const String& previewDiscId, const File& document)
+{
+    if (const auto known = findInstalled (previewDiscId); known.existsAsFile() && ! known.hasIdenticalContentTo (document))
+        desktop::copyFile (document, installedOf (placeOf (previewDiscId)), {});
+}
+
 bool SavedDocument::isUsable() const    { return baseVersion.isEmpty() || Utilities::IsVersionCompatible (baseVersion); }
 
 // Templates needn't be a volume. Then a stranger's that is called like them would take them to its own folder.

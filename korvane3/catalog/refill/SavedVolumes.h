@@ -21,6 +21,10 @@ struct SavedDocument
     // With its filters, if there are any. False, with the reason in the log: it could not be copied.
     static bool keep (const juce::String& previewDiscId, const juce::File& document, const juce::File& filterDocument);
 
+    // The disc from which files were copied last can be a newer pressing than the one that the catalog has read.
+    static void noteInstalled (const juce::String& previewDiscId, const juce::File& document);
+    static juce::File findInstalled (const juce::String& previewDiscId);
+
     juce::String getDiscId() const    { return file.getFileNameWithoutExtension(); }
 
     bool isUsable() const;            // one that needs a later program waits for that
