@@ -12,6 +12,11 @@ namespace Utilities
         return plain.startsWithChar ('~') || plain.containsOnly (".") ? "-" + plain : plain;
     }
 
-    // For what the user is to find. Hidden folders hold the settings of other programs.
-    inline juce::String asVisibleName (const juce::String& name)    { return asFileName (name.trimCharactersAtStart (" .")); }
+    // For what the user is to find. Hidden folders hold the settings of other programs, and those that he calls with all names in a folder
+    // take one with a hyphen in front for an order.
+    inline juce::String asVisibleName (const juce::String& name)
+    {
+        const auto visible = asFileName (name.trimCharactersAtStart (" ."));
+        return visible.startsWithChar ('-') ? "_" + visible.substring (1) : visible;
+    }
 }

@@ -245,7 +245,7 @@ static bool isFolderOfUsers (const String& id)
 bool isDiscId (const String& id)
 {
     const auto onStick = id.trimCharactersAtEnd (". ");    // which drops these
-    return id.isNotEmpty() && id[0] != '.' && id[0] != '~' && File::createLegalFileName (id) == id && ! isTaken (onStick)
+    return id.isNotEmpty() && ! String (".~-").containsChar (id[0]) && File::createLegalFileName (id) == id && ! isTaken (onStick)
         && ! isFolderOfUsers (onStick);
 }
 

@@ -156,10 +156,12 @@ static bool isCalled (const ForeignName& name, const char* known)
     return name.text().trimCharactersAtEnd (". ").equalsIgnoreCase (known);
 }
 
-// What lies in "UpdatesXML" is run at the next start, and in the other one previews of volumes that play from the web.
+// What lies in "UpdatesXML" is run at the next start, and in the other one previews of volumes that play from the web. A hyphen in front makes
+// an order of a name, for whoever calls a program with all that is in the folder.
 bool PackageFiles::isSound (const ForeignName& name)
 {
-    return name.isEmpty() || (name.isUsable() && ! isCalled (name, "UpdatesXML") && ! isCalled (name, "Movie Downloads"));
+    return name.isEmpty() || (name.isUsable() && ! name.text().startsWithChar ('-')
+                               && ! isCalled (name, "UpdatesXML") && ! isCalled (name, "Movie Downloads"));
 }
 
 // A link may have been laid there by somebody else, and lead anywhere. The user can keep packages beside his textures, and what lies among
@@ -359,7 +361,12 @@ bool PackageFiles::holdsUsersFiles (const File& folder) const
         return std::ranges::any_of (files, [&] (auto& file) { return file.getParentDirectory() == folder && file.existsAsFile(); });
     };
 
-    return ! isNoted (folder) && ! brought.isIn (folder) && ! isOfVolume() && ! hasFileOfPackage()
+    const auto holdsPackage = [&]    // with which it was unpacked
+    {
+        return folder.getChildFile (home.getFileName()).hasIdenticalContentTo (home);
+    };
+
+    return ! isNoted (folder) && ! brought.isIn (folder) && ! holdsPackage() && ! isOfVolume() && ! hasFileOfPackage()
         && ! isKnownByPackages (folder, there);
 }
 

@@ -476,11 +476,13 @@ TEST_F (Downloads, PutNothingAmongTheUsersOwnFiles)
     EXPECT_TRUE (BroughtFiles (to.getChildFile (sea.getFileName())).removeAll() && ! moved.exists());
 
     // Items look for their previews in the folder that is called like their package.
-    TzDownloadInstallerThread installer ({ write ("Trip.tzd", browser) });
+    const auto package = write ("Trip.tzd", browser);
+    TzDownloadInstallerThread installer ({ package });
     installer.run();
     const auto told = installer.getRefusals().joinIntoString ({});
     EXPECT_TRUE (told.contains (trip.getFullPathName()) && installer.getFailed().empty()) << told;
     EXPECT_EQ (trip.getNumberOfChildFiles (File::findFilesAndDirectories), 2);
+    EXPECT_TRUE (package.copyFileTo (trip.getChildFile (package.getFileName())) && install (package)) << "it was unpacked with others there";
 }
 
 TEST_F (Downloads, ShareTheFolderOfTheirVolumeWithFilmsOfTheUsers)
