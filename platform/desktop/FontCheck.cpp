@@ -1180,6 +1180,13 @@ namespace desktop
         return haveNames && described >= faces;
     }
 
+    String Fonts::familyOf (const File& font)
+    {
+        int count = 0;
+        const auto face = describe (OpenFont (font), 0, count);
+        return face != nullptr ? textsIn (face.get(), FC_FAMILY)[0] : font.getFileNameWithoutExtension();
+    }
+
     bool Fonts::areOfOneFamily (const File& a, const File& b)    { return overlap (familiesOf (a), familiesOf (b)); }
 
     static bool haveAnyAlike (const std::vector<Face>& faces, const std::vector<Face>& others, bool (Face::*isLike) (const Face&) const)

@@ -89,6 +89,17 @@ namespace desktop
             && mark.replaceWithText (stateOf (folder().getChildFile (fileName)));
     }
 
+    std::set<File> Fonts::findLeaving()
+    {
+        std::set<File> leaving;
+
+        for (const auto& font : folder().findChildFiles (File::findFiles, false))
+            if (markOf (font.getFileName()).exists())
+                leaving.insert (font);
+
+        return leaving;
+    }
+
     static constexpr const char* activated = "fonts of a session";
 
     // A list may ask for a font with each of its texts, and to look at it takes time.

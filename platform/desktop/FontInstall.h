@@ -14,6 +14,7 @@ namespace desktop
         static void refresh();                                // after a file was put into folder()
         static bool isInstalled (const juce::String& fileName);    // by the program, or the system has it
         static bool remove (const juce::String& fileName);    // the file goes when the program ends: texts may still use it
+        static std::set<juce::File> findLeaving();            // which ones
         static juce::uint32 activate (const juce::File&);     // until the program ends; 0: no such font, or one that does harm
 
         // By which texts that mean no other font of its name find it while it is activated (see VeryFont)
@@ -52,6 +53,7 @@ namespace desktop
         // family's.
         static bool areAllNamed (const juce::File&);
 
+        static juce::String familyOf (const juce::File&);     // as menus show it; that of a sound font
         static bool isOfFamily (const juce::File&, const juce::String& family);
         static bool areOfOneFamily (const juce::File&, const juce::File&);
 

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/packages/Holders.h>
+#include <kit/files/FirstLines.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
@@ -17,6 +18,19 @@ FontHandler::FontHandler (const File& f, const File& face) : font (f), name (f.g
     if (const auto described = face.existsAsFile() ? QFontData::fromFile (face) : nullptr; described != nullptr
          && described->fullName.isNotEmpty())
         name = described->fullName;
+}
+
+String LeavingFonts::tell() const
+{
+    constexpr int mostNamed = 10;
+    juce::StringArray families;
+
+    for (const auto& font : Fonts::findLeaving())
+        if (! before.contains (font))
+            families.addIfNotAlreadyThere (Fonts::familyOf (font));
+
+    return families.isEmpty() ? String() : "These fonts go as well when Korvane ends. Documents that use them will look different:\n"
+                                               + firstLines (families, mostNamed);
 }
 
 bool FontHandler::IsFontInstalled (const String& fileName)    { return Fonts::isInstalled (fileName); }

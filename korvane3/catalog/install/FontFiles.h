@@ -1,7 +1,7 @@
 // Font files that come with volumes and packages: installed for all of the user's programs, or only in use until this one ends.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/desktop/FontInstall.h>
 
 // Any thread.
 class FontHandler
@@ -34,6 +34,16 @@ private:
     const juce::File font;
     juce::String name;
     const bool isAskedAbout;                           // by that name
+};
+
+// Around an uninstall. The user's documents can use fonts that a template has brought, and he is told that these go.
+class LeavingFonts
+{
+public:
+    juce::String tell() const;
+
+private:
+    const std::set<juce::File> before = desktop::Fonts::findLeaving();
 };
 
 juce::Array<juce::File> findFontsIn (const juce::File& folder);    // and below it

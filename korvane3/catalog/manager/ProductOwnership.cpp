@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/EditionPictures.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
@@ -356,7 +357,10 @@ static void giveUp (const String& volume, const String& version)
     const bool withPreviews = (option == kPreviewsInstalled || hidden != File())    // it may play from the web by now
                                && Utilities::showErrorMessageDialog (TzDialogConfirmation, "Do you want to delete the previews also?",
                                                                      Utilities::kButtonsOKCancel) == 1;
-    tellAfterGivingUp (giveUpProduct (volume, version, withPreviews));
+    const LeavingFonts fonts;
+    auto told = giveUpProduct (volume, version, withPreviews);
+    told.add (fonts.tell());
+    tellAfterGivingUp (told);
     refreshBatchItems();
 }
 

@@ -122,6 +122,7 @@ static bool uninstallPackages (const KvUninstallListModel& model)
 
     const auto fonts = findFontsIn (model);
     const auto fontsThatStay = *withFiles ? tellOfFontsThatStay (model) : String();
+    const LeavingFonts leaving;
     const auto failed = model.DeleteFromKorvane (*withFiles);
     const auto isOnFullDrive = [&] (auto& item)
     {
@@ -155,6 +156,7 @@ static bool uninstallPackages (const KvUninstallListModel& model)
         told.add (tellOfLooksFor (font));
 
     told.add (fontsThatStay);
+    told.add (leaving.tell());
     tellAfterGivingUp (told);
     return true;
 }

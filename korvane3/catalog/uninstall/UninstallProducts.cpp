@@ -1,5 +1,6 @@
 // Uninstalls volumes that came on discs. Those from packages have a window of their own, which is reached from here.
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
 #include <korvane3/catalog/uninstall/UninstallDownloads.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -178,10 +179,12 @@ static void uninstallProducts()
         return;
 
     juce::StringArray told;
+    const LeavingFonts fonts;
 
     for (const auto& volume : choice.volumes)
         told.addArray (giveUpProduct (volume.volumeName, volume.version, choice.withPreviews));
 
+    told.add (fonts.tell());
     refreshAfterCatalogChange();
     tellAfterGivingUp (told);
 }
