@@ -365,21 +365,37 @@ String FolderMove::tellWhatStayed (const File& from)
                                         "drive of their own, or can't be read or deleted:\n" + firstLines (files, mostNamed);
 }
 
-std::vector<File> FolderMove::findUsersFiles (const File& library)
+static void forEachVolumeIn (const File& library, const std::function<void (const String& disc, const File& place)>& use)
 {
-    std::set<File> files;    // volumes of one disc share a folder
-
     for (const auto row : KorvaneDB::select ("SELECT DISTINCT previewDiscId, catalogFolder FROM All_Products_Table WHERE previewDiscId <> "
                                              "''"))
     {
         const auto disc = row.text (0), folder = row.text (1);
 
         if (const auto place = File::isAbsolutePath (folder) ? File (folder) : MadeForVolume::findHidden (disc); place.isAChildOf (library))
-            for (const auto& file : MadeForVolume (disc).findUsersFiles (place))
-                files.insert (file);
+            use (disc, place);
     }
+}
 
+std::vector<File> FolderMove::findUsersFiles (const File& library)
+{
+    std::set<File> files;    // volumes of one disc share a folder
+    forEachVolumeIn (library, [&] (auto& disc, auto& place)
+    {
+        const auto ofUser = MadeForVolume (disc).findUsersFiles (place);
+        files.insert (ofUser.begin(), ofUser.end());
+    });
     return { files.begin(), files.end() };
+}
+
+bool FolderMove::isWholeNoted (const File& library)
+{
+    bool isNoted = true;
+    forEachVolumeIn (library, [&] (auto& disc, auto& place)
+    {
+        isNoted = isNoted && (! place.isDirectory() || MadeForVolume (disc).isWholeNoted (place));
+    });
+    return isNoted;
 }
 
 String FolderMove::tellUsersFiles (const std::vector<File>& files, const File& from, const File& to, const String& withWhat)

@@ -26,6 +26,7 @@ struct FolderMove
 
     // Before the library moves: what lies there in the folders of volumes, but is the user's. Any thread.
     static std::vector<juce::File> findUsersFiles (const juce::File& library);
+    static bool isWholeNoted (const juce::File& library);      // else nothing tells whose the files of some volumes are
 
     // Afterwards: where he finds what didn't stay. Mostly empty.
     static juce::String tellUsersFiles (const std::vector<juce::File>&, const juce::File& from, const juce::File& to,

@@ -88,6 +88,16 @@ void MigrateThread::importDocuments()
     for (const auto& volume : volumes)
         discs.insert (volume.previewDiscId);
 
+    // Saved work finds a volume by its name. Who installs one from its disc is asked.
+    const auto standsForFormer = [] (const SavedDocument& document)
+    {
+        ProductDetail volume;
+        volume.productName = document.product;
+        volume.volumeName = document.volume;
+        volume.previewDiscId = document.getDiscId();
+        return findFormerVolume (volume, document.file).has_value();
+    };
+
     const auto documents = volumes.empty() ? std::vector<SavedDocument>()
                                            : SavedDocument::findIn ({ File (volumes.front().folder).getParentDirectory() });
     isFromCatalog = ! documents.empty();
@@ -101,7 +111,9 @@ void MigrateThread::importDocuments()
             return importCatalogDocument (document.file, filters) == ProcedureStatus::Success;
         };
 
-        if (! threadShouldExit() && discs.contains (document.getDiscId()) && isToBeImported (document)
+        if (! threadShouldExit() && discs.contains (document.getDiscId()) && standsForFormer (document))
+            namesOfFormer.insert (document.volume);
+        else if (! threadShouldExit() && discs.contains (document.getDiscId()) && isToBeImported (document)
              && NamesInUse::findAlike (document.getDiscId(), document.volume).isEmpty() && Databasefunc::Instance()->inTransaction (import)
              && SavedDocument::keep (document.getDiscId(), document.file, filters))
             Utilities::WriteToPBLogFile (document.file);
@@ -209,6 +221,10 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
 {
     if (const auto alike = NamesInUse::findAlike (old.previewDiscId, old.volumeName); alike.isNotEmpty())
         return old.volumeName + " can't be added: its name, or that of its folder," + NamesInUse::tellAlike (alike);
+
+    if (namesOfFormer.contains (old.volumeName))
+        return "You had another " + old.volumeName.quoted() + ", which lists and texts that you saved may need. Please install this one from "
+               "its disc if you want it in that place.";
 
     const File source (old.folder), folder (target != File() ? target.getChildFile (old.previewDiscId) : source);
     const bool isCopied = ! Utilities::isSameFolder (source, folder);

@@ -52,6 +52,7 @@ private:
     void findLeftBehind();
 
     const std::vector<OldKorvaneProductData> volumes;
+    std::set<juce::String> namesOfFormer;    // that other volumes had, which he has uninstalled
     const juce::File target;
     TzThreadWithProgressWindow& window;
     std::size_t current = 0;

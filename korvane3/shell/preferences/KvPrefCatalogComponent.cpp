@@ -158,6 +158,20 @@ static bool mayTakeAll (const MovedFolder& folder, const File& library)
                                               Utilities::kButtonsYesNo) == 1;
 }
 
+// Two machines can use one library, and on many drives all files count as anybody's. So each that begins to use one leaves a note there. It
+// moves along, and is empty then.
+static File noteOfOthers (const File& library)    { return library.getChildFile (".shared"); }
+static bool isShared (const File& library)        { return noteOfOthers (library).getSize() > 0; }
+
+static bool mayTakeFromOtherMachines (const File& library)
+{
+    return ! isShared (library)
+        || Utilities::showErrorMessageDialog (TzDialogNotification,
+                                              "Another Korvane may use " + library.getFullPathName() + ", too. It would lose all that is "
+                                              "there, and texts that need its textures. Do you want to move it all the same?\n\nIf not, copy "
+                                              "that folder to the new location, and then choose the copy.", Utilities::kButtonsYesNo) == 1;
+}
+
 // False once the user knows why it can't be moved there.
 static bool mayMove (const MovedFolder& folder, const File& from, const File& newParent)
 {
@@ -196,7 +210,7 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
         return refuse (TzDialogNotification, from.getFullPathName() + " is somebody else's, and stays where it is. For a library of your "
                                                                       "own, copy that folder to the new location, and then choose it.");
 
-    const bool isAgreed = FolderMove::mayTakeFromOthers (from) && FolderMove::mayTakeFromOthers (companionOf (folder, from))
+    const bool isAgreed = mayTakeFromOtherMachines (from) && FolderMove::mayTakeFromOthers (from) && FolderMove::mayTakeFromOthers (companionOf (folder, from))
                        && mayTakeAll (folder, from) && mayTakeAll (folder, companionOf (folder, from));
     const auto trouble = isAgreed ? Utilities::tellMissingDrive (newParent) : String();    // the drive can have gone meanwhile
     return trouble.isEmpty() ? isAgreed : refuse (TzDialogNotification, trouble);
@@ -450,6 +464,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             return tell ("The new location could not be stored.");
         }
 
+        noteOfOthers (to).replaceWithText ("Another Korvane may use this folder, too.");
         takeChosenFoldersAlong (from, to);    // he may delete the first one now
         copyCompanion (folder, from, to);
     }
@@ -518,6 +533,7 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
 
     using Files = std::vector<File>;
     const auto findOfUser = [=] (auto&) { return index == catalog ? FolderMove::findUsersFiles (from) : Files(); };
+    const bool isWholeNoted = index != catalog || FolderMove::isWholeNoted (from);    // not in a copy that he has made himself
     const auto ofUser = Utilities::doUnlessGivenUp<Files> ("Looking through " + from.getFileName(), findOfUser);
 
     if (! ofUser)
@@ -526,11 +542,15 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     if (const auto problem = moveFolder (from, to); problem.isNotEmpty())
         return (void) Utilities::showErrorMessageDialog (TzDialogNotification, problem);
 
+    if (isShared (to))
+        noteOfOthers (to).replaceWithText ({});
+
     takeCompanionAlong (folder, from, to);
 
     show (index, to);
     juce::StringArray told { folder.success, FolderMove::tellWhatStayed (from), FolderMove::tellUsersFiles (*ofUser, from, to),
-                             index == catalog ? FolderMove::tellOfProjects (to) : String() };
+                             index == catalog ? FolderMove::tellOfProjects (to) : String(),
+                             isWholeNoted ? "" : "All that was there has moved, also what you may have put there yourself." };
     told.removeEmptyStrings();
     Utilities::showErrorMessageDialog (InfoDialog, told.joinIntoString ("\n\n"));
 }

@@ -363,6 +363,27 @@ TEST_F (Program, AsksBeforeFilesOfTheUsersMoveWithTheTextures)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
+// On many drives the files of both machines count as the user's.
+TEST_F (Program, AsksBeforeALibraryMovesThatAnotherMachineMayUse)
+{
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto own = test::temporaryFolder(), drive = test::temporaryFolder(), other = test::temporaryFolder();
+    const auto shared = drive.getChildFile ("Textures/Standard/Rust.tzTexture");
+    ASSERT_TRUE (own.getChildFile ("Textures/Standard/Rust.tzTexture").create() && shared.create());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getChildFile ("Textures").getFullPathName());
+    moveTexturesTo (drive, { ModalAnswers::click ("Yes"), compares, ModalAnswers::click ("OK") });
+
+    const auto isAsked = [&] (const char* answer)
+    {
+        return test::saying ("Another Korvane may use " + drive.getChildFile ("Textures").getFullPathName(), answer);
+    };
+    moveTexturesTo (other, { isAsked ("No") });
+    EXPECT_TRUE (shared.existsAsFile());
+    moveTexturesTo (other, { isAsked ("Yes"), ModalAnswers::click ("OK") });
+    EXPECT_FALSE (shared.exists());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 TEST_F (Program, MovesTheCatalogFromThePreferences)
 {
     const juce::File catalog (Utilities::getDefaultKorvane3CatalogPath());
@@ -455,7 +476,7 @@ TEST_F (Program, NamesFilmsOfTheUsersThatMoveWithTheCatalog)
     const juce::File usual (Utilities::getDefaultKorvane3CatalogPath()), moved = test::temporaryFolder();
     const auto previews = usual.getChildFile ("FILMS_D01");
     const auto preview = previews.getChildFile ("A.mov"), film = previews.getChildFile ("B.mov");
-    ASSERT_TRUE (preview.create() && film.create());
+    ASSERT_TRUE (preview.create() && film.create() && usual.getChildFile (".shared").deleteFile());    // others have chosen it
     desktop::MadeFiles made ("volume FILMS_D01");
     made.add (previews);
     made.add (preview);
