@@ -221,23 +221,33 @@ namespace desktop
         if (isBelow (Folders::support().getChildFile ("Trash")) || file.getFullPathName().contains ("/.Trash-"))    // of a drive
             return true;
 
+        const auto isOnMountOf = [&] (const File& place)    // else it is a drive or a vault
+        {
+            auto folder = file.getParentDirectory();
+
+            while (! folder.exists() && ! folder.isRoot())    // the program has removed it by now
+                folder = folder.getParentDirectory();
+
+            return numberOfMount (folder) == numberOfMount (place);
+        };
+
         if (! isBelow (home))
         {
-            const File ofSession ("/run/user");    // gone at log-out, but for drives and documents of other places
-            const auto inSession = file.getRelativePathFrom (ofSession).fromFirstOccurrenceOf ("/", false, false);
-            const bool isOfSession = isBelow (ofSession) && ! inSession.startsWith ("gvfs/") && ! inSession.startsWith ("kio-fuse")
-                                  && ! inSession.startsWith ("doc/");
+            const File sessions ("/run/user");    // of each nothing is left when the user logs out
+            const bool isOfSession = isBelow (sessions)
+                && isOnMountOf (sessions.getChildFile (file.getRelativePathFrom (sessions).upToFirstOccurrenceOf ("/", false, false)));
             return (isBelow (File ("/tmp")) || isBelow (File ("/var/tmp")) || isOfSession)
                 && ! std::ranges::any_of (Folders::volumeRoots(), isBelow);
         }
 
-        // Programs that came in a container have a cache of their own. Claws Mail and Sylpheed empty a folder beside their settings, and
-        // others keep letters with their data: no file manager shows what lies there, and it goes with the letter.
+        // Programs that came in a container have folders of their own. Claws Mail and Sylpheed empty one beside their settings, and others
+        // keep letters with their data: no file manager shows what lies there, and it goes with the letter.
         const auto place = "/" + file.getRelativePathFrom (home);
-        const bool isDataOfOthers = (place.startsWith ("/.config/") || place.startsWith ("/.var/app/")
-                                      || (isBelow (Folders::support()) && ! isBelow (Folders::maker())))
-                                 && numberOfMount (file.getParentDirectory()) == numberOfMount (Folders::support());    // no vault
-        const bool isInCache = place.contains ("/.cache/") || place.contains ("/mimetmp/");
-        return (isInCache || isDataOfOthers) && ! isBelow (File::getSpecialLocation (File::tempDirectory));
+        const auto inContainer = place.startsWith ("/.var/app/") ? place.substring (10).fromFirstOccurrenceOf ("/", true, false) : String();
+        const bool isDataOfOthers = place.startsWith ("/.config/") || (isBelow (Folders::support()) && ! isBelow (Folders::maker()))
+                                 || inContainer.startsWith ("/data/") || inContainer.startsWith ("/config/");
+        const bool isInCache = place.contains ("/.cache/") || place.contains ("/mimetmp/") || inContainer.startsWith ("/cache/")
+                            || (isDataOfOthers && isOnMountOf (home));
+        return isInCache && ! isBelow (File::getSpecialLocation (File::tempDirectory));
     }
 }

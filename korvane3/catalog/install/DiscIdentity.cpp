@@ -271,16 +271,14 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
     return identity;
 }
 
-// Those of one volume have different items, and add to each other.
-static bool isPack (const ProductDetail& volume)
-{
-    return volume.isDownloadableProduct || ProductLine::named (volume.productName).install.growsByPacks;
-}
+// Packs of one volume have different items, and add to each other.
+static bool growsByPacks (const ProductDetail& volume)    { return ProductLine::named (volume.productName).install.growsByPacks; }
 
 bool isOtherEdition (const ProductDetail& volume, const File& catalogDocument)
 {
     const auto kept = SavedDocument::findInstalled (volume.previewDiscId);
-    return ! isPack (volume) && kept.existsAsFile() && catalogDocument.existsAsFile() && ! areSame (catalogDocument, kept);
+    const bool isPack = volume.isDownloadableProduct || growsByPacks (volume);    // of these the one document collects all
+    return ! isPack && kept.existsAsFile() && catalogDocument.existsAsFile() && ! areSame (catalogDocument, kept);
 }
 
 std::optional<String> findFormerVolume (const ProductDetail& volume, const File& catalogDocument)
@@ -312,7 +310,7 @@ std::optional<String> findFormerVolume (const ProductDetail& volume, const File&
     const auto items = findContentOn (catalogDocument, volume.previewDiscId).items;
     const auto isSame = [&] (const Items& others)
     {
-        return isPack (volume) || (std::ranges::includes (others, items) && (! items.empty() || others.empty()));
+        return growsByPacks (volume) || (std::ranges::includes (others, items) && (! items.empty() || others.empty()));
     };
     return std::ranges::any_of (known, isSame) && ! isOtherEdition (volume, catalogDocument) ? std::nullopt : former;
 }

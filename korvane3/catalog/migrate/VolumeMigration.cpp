@@ -95,7 +95,8 @@ void MigrateThread::importDocuments()
         volume.productName = document.product;
         volume.volumeName = document.volume;
         volume.previewDiscId = document.getDiscId();
-        return findFormerVolume (volume, document.file).has_value();
+        const auto former = findFormerVolume (volume, document.file);
+        return former && ! former->equalsIgnoreCase (document.getDiscId());    // of the same disc he can have another pressing
     };
 
     const auto documents = volumes.empty() ? std::vector<SavedDocument>()
@@ -223,8 +224,8 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
         return old.volumeName + " can't be added: its name, or that of its folder," + NamesInUse::tellAlike (alike);
 
     if (namesOfFormer.contains (old.volumeName))
-        return "You had another " + old.volumeName.quoted() + ", which lists and texts that you saved may need. Please install this one from "
-               "its disc if you want it in that place.";
+        return "You had another " + old.volumeName.quoted() + ", which lists and texts that you saved may need. Please install this one "
+               "from its disc if you want it in that place.";
 
     const File source (old.folder), folder (target != File() ? target.getChildFile (old.previewDiscId) : source);
     const bool isCopied = ! Utilities::isSameFolder (source, folder);

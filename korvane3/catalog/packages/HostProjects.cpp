@@ -22,7 +22,7 @@ static juce::juce_wchar letterOf (const String& entity)
              ? (juce::juce_wchar) number : 0;
 }
 
-// Nothing: no XML has that between two tags.
+// Nothing: no host writes a path so.
 static std::optional<String> fromXml (const String& written)
 {
     const auto parts = juce::StringArray::fromTokens (written, "&", {});
@@ -34,10 +34,11 @@ static std::optional<String> fromXml (const String& written)
         else
             return {};
 
-    return written.containsAnyOf ("<>") ? std::nullopt : std::optional (text);
+    return written.containsChar ('<') ? std::nullopt : std::optional (text);
 }
 
-// The text between each pair of tags, as the host reads it. One that isn't closed ends the search.
+// The text between each pair of tags, as the host reads it. What can't be read so goes: a stranger's could lead anywhere. A tag that isn't
+// closed ends the search.
 static std::string replaceBetween (const std::string& text, const std::string& tag, const std::function<String (const String&)>& replace)
 {
     const auto opening = "<" + tag + ">", closing = "</" + tag + ">";
@@ -55,7 +56,7 @@ static std::string replaceBetween (const std::string& text, const std::string& t
         const auto written = text.substr (begin, end - begin);
         const auto before = fromXml (String::fromUTF8 (written.data(), (int) written.size()));
         const auto after = before ? replace (*before) : String();
-        result += text.substr (done, begin - done) + (before && after != *before ? asXml (after).toStdString() : written) + closing;
+        result += text.substr (done, begin - done) + (before && after == *before ? written : asXml (after).toStdString()) + closing;
         done = end + closing.size();
     }
 
@@ -100,8 +101,9 @@ bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& 
             const auto path = media.replace ("%2F", "/", true).replace ("%20", " ");    // escaped already
             const auto name = path.fromLastOccurrenceOf ("/", false, false);
             const juce::URL url (media);
+            const auto clip = mediaFolder.getChildFile (juce::URL::removeEscapeChars (name.replace ("+", "%2B")));
             const bool isElsewhere = isOfUser && ((url.isLocalFile() && desktop::isFile (url.getLocalFile()))
-                                                   || ! mediaFolder.getChildFile (juce::URL::removeEscapeChars (name)).existsAsFile());
+                                                   || ! clip.existsAsFile());
             return isElsewhere ? media : mediaFolder.getFullPathName() + "/" + name;
         });
     });

@@ -156,12 +156,10 @@ static bool isCalled (const ForeignName& name, const char* known)
     return name.text().trimCharactersAtEnd (". ").equalsIgnoreCase (known);
 }
 
-// What lies in "UpdatesXML" is run at the next start, and in the other one previews of volumes that play from the web. A hyphen in front makes
-// an order of a name, for whoever calls a program with all that is in the folder.
+// What lies in "UpdatesXML" is run at the next start, and in the other one previews of volumes that play from the web.
 bool PackageFiles::isSound (const ForeignName& name)
 {
-    return name.isEmpty() || (name.isUsable() && ! name.text().startsWithChar ('-')
-                               && ! isCalled (name, "UpdatesXML") && ! isCalled (name, "Movie Downloads"));
+    return name.isEmpty() || (name.isUsable() && ! isCalled (name, "UpdatesXML") && ! isCalled (name, "Movie Downloads"));
 }
 
 // A link may have been laid there by somebody else, and lead anywhere. The user can keep packages beside his textures, and what lies among
@@ -449,7 +447,9 @@ bool PackageFiles::unpackListed (const std::vector<Entry>& entries)
             if (libraryAway != File())
                 return false;
 
-            if (isOfUser (folder))
+            // A hyphen in front makes an order of a name, for whoever calls a program with all that is in the folder.
+            if (isOfUser (folder) || (entry.volume.text().startsWithChar ('-') && isWatchFolder (folder.getParentDirectory())
+                                       && folder != getOwnFolder()))
                 own = findOwnPlace (entry.volume);
 
             if (folderOfUser != File())

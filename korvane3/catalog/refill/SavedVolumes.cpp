@@ -137,6 +137,11 @@ File SavedDocument::filtersOf (const File& kept)
     return kept.getSiblingFile ("Filter").getChildFile (kept.getFileNameWithoutExtension() + "_Filter.xml");
 }
 
+static File installedOf (const File& kept)
+{
+    return kept.getSiblingFile ("Filter").getChildFile (kept.getFileNameWithoutExtension() + "_Installed.xml");
+}
+
 bool SavedDocument::keep (const String& previewDiscId, const File& document, const File& filterDocument)
 {
     if (Utilities::isOnMissingDrive (ownFolder().getParentDirectory()))
@@ -151,6 +156,9 @@ bool SavedDocument::keep (const String& previewDiscId, const File& document, con
         else if (const auto ofOther = filtersOf (kept); ofOther.existsAsFile())    // a volume that had this disc's name before
             ofOther.deleteFile();
 
+        if (const auto ofFormer = installedOf (kept); ofFormer.existsAsFile())
+            desktop::copyFile (document, ofFormer, {});
+
         return desktop::copyFile (document, kept, {});
     }
     catch (const desktop::Error& error)
@@ -158,11 +166,6 @@ bool SavedDocument::keep (const String& previewDiscId, const File& document, con
         juce::Logger::writeToLog (String::fromUTF8 (error.what()));
         return false;
     }
-}
-
-static File installedOf (const File& kept)
-{
-    return kept.getSiblingFile ("Filter").getChildFile (kept.getFileNameWithoutExtension() + "_Installed.xml");
 }
 
 File SavedDocument::findInstalled (const String& previewDiscId)

@@ -161,6 +161,7 @@ static bool mayTakeAll (const MovedFolder& folder, const File& library)
 // Two machines can use one library, and on many drives all files count as anybody's. So each that begins to use one leaves a note there. It
 // moves along, and is empty then.
 static File noteOfOthers (const File& library)    { return library.getChildFile (".shared"); }
+static constexpr auto sharedByOthers = "Another Korvane may use this folder, too.";
 static bool isShared (const File& library)        { return noteOfOthers (library).getSize() > 0; }
 
 static bool mayTakeFromOtherMachines (const File& library)
@@ -431,6 +432,9 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
         if (! FolderMove::follow (from, to))
             return tell ("The new location could not be stored.");
 
+        if (found != File())    // it can be another machine's
+            noteOfOthers (to).replaceWithText (sharedByOthers);
+
         takeChosenFoldersAlong (from, to);
 
         if (const auto companion = companionOf (folder, from); FolderMove::isFree (companionOf (folder, to))
@@ -464,7 +468,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             return tell ("The new location could not be stored.");
         }
 
-        noteOfOthers (to).replaceWithText ("Another Korvane may use this folder, too.");
+        noteOfOthers (to).replaceWithText (sharedByOthers);
         takeChosenFoldersAlong (from, to);    // he may delete the first one now
         copyCompanion (folder, from, to);
     }
@@ -531,12 +535,18 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     if (newParent == File() || ! mayMove (folder, from, newParent))
         return;
 
-    using Files = std::vector<File>;
-    const auto findOfUser = [=] (auto&) { return index == catalog ? FolderMove::findUsersFiles (from) : Files(); };
-    const bool isWholeNoted = index != catalog || FolderMove::isWholeNoted (from);    // not in a copy that he has made himself
-    const auto ofUser = Utilities::doUnlessGivenUp<Files> ("Looking through " + from.getFileName(), findOfUser);
+    struct Found
+    {
+        std::vector<File> ofUser;
+        bool isWholeNoted = true;    // not in a copy that he has made himself
+    };
+    const auto findOfUser = [=] (auto&)
+    {
+        return index == catalog ? Found { FolderMove::findUsersFiles (from), FolderMove::isWholeNoted (from) } : Found();
+    };
+    const auto found = Utilities::doUnlessGivenUp<Found> ("Looking through " + from.getFileName(), findOfUser);
 
-    if (! ofUser)
+    if (! found)
         return;
 
     if (const auto problem = moveFolder (from, to); problem.isNotEmpty())
@@ -548,9 +558,9 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     takeCompanionAlong (folder, from, to);
 
     show (index, to);
-    juce::StringArray told { folder.success, FolderMove::tellWhatStayed (from), FolderMove::tellUsersFiles (*ofUser, from, to),
+    juce::StringArray told { folder.success, FolderMove::tellWhatStayed (from), FolderMove::tellUsersFiles (found->ofUser, from, to),
                              index == catalog ? FolderMove::tellOfProjects (to) : String(),
-                             isWholeNoted ? "" : "All that was there has moved, also what you may have put there yourself." };
+                             found->isWholeNoted ? "" : "All that was there has moved, also what you may have put there yourself." };
     told.removeEmptyStrings();
     Utilities::showErrorMessageDialog (InfoDialog, told.joinIntoString ("\n\n"));
 }
