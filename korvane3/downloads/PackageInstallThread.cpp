@@ -6,6 +6,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/PackageInstaller.h>
+#include <korvane3/downloads/PackageTurn.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
@@ -275,11 +276,10 @@ void TzDownloadInstallerThread::run()
     for (; index < packages.size() && ! threadShouldExit(); ++index)
     {
         const auto& package = packages[index];
-        say ("Installing Item(s) " + String (index + 1) + "/" + String (packages.size()), "Installing " + package.getFileName());
         showStage (0.1);
         const desktop::FullDriveWatch drive;
 
-        if (const auto left = installUnderOwnName (package); left != File() && ! threadShouldExit())
+        if (const auto left = installInTurn (package); left != File() && ! threadShouldExit())
             (drive.hasRunFull() ? withoutRoom : failed).push_back (left);
 
         showStage (1);
@@ -290,12 +290,31 @@ void TzDownloadInstallerThread::run()
             KorvaneDB::noteAsOffered (package);
 }
 
+File TzDownloadInstallerThread::installInTurn (const File& listed)
+{
+    const auto name = listed.getFileName();
+
+    while (true)
+    {
+        const auto file = PackageTurn::findNow (listed), own = file.getSiblingFile (TzDownloadInstaller::getStoredName (file));
+        const PackageTurn turn (own, [this] { return ! threadShouldExit(); },
+                                [&] { say ("Waiting for " + name, name + " is being installed already"); });
+
+        if (threadShouldExit())
+            return file;
+
+        if (PackageTurn::findNow (listed) != file)    // it was renamed while this one waited
+            continue;
+
+        say ("Installing Item(s) " + String (index + 1) + "/" + String (packages.size()), "Installing " + name);
+        return installUnderOwnName (file, own);
+    }
+}
+
 // Items find their package by the name that it was made with; a web browser may have saved it under another. To read a package can take
 // minutes, and what comes into the folder meanwhile keeps its name.
-File TzDownloadInstallerThread::installUnderOwnName (const File& file)
+File TzDownloadInstallerThread::installUnderOwnName (const File& file, const File& own)
 {
-    const auto own = file.getSiblingFile (TzDownloadInstaller::getStoredName (file));
-
     if (Utilities::isSameFolder (own, file))    // many drives don't tell capitals apart
         return install (own) ? File() : file;
 
@@ -320,6 +339,9 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file)
         misnamed.push_back (file);
         return {};
     }
+
+    if (! isLinked)
+        PackageTurn::noteRenamed (file, own);
 
     if (install (own))
     {
@@ -447,6 +469,14 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     if (isNamesake())
         return true;
+
+    // A scan and the user have wanted the same one, and the other was first.
+    if (const InstalledPackage there (name); consent == othersStay && ! isProject && there.place == file
+         && there.hasDigest (content.digest).value_or (false))
+    {
+        installed.push_back (file);
+        return true;
+    }
 
     const desktop::FullDriveWatch drive;
     PackageFiles files (package, defaultWatchFolder);

@@ -69,7 +69,8 @@ public:
     const juce::StringArray& getRefusals() const                         { return refusals; }     // the same
 
 private:
-    juce::File installUnderOwnName (const juce::File& package);          // where it lies when it has failed
+    juce::File installInTurn (const juce::File& package);                // where it lies when it has failed
+    juce::File installUnderOwnName (const juce::File& package, const juce::File& own);    // the same
     bool install (const juce::File& package);
     bool refuseWhereClosed (const juce::File& package, const juce::File& folder);    // false: none is
     bool refuseBesideFilms (const juce::File& package, const juce::File& folderOfUser);

@@ -19,6 +19,7 @@
 #include <korvane3/downloads/FailedPackagesList.h>
 #include <korvane3/downloads/KeepPackageDialog.h>
 #include <korvane3/downloads/PackageInstallThread.h>
+#include <korvane3/downloads/PackageTurn.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <korvane3/frame/ProgramStep.h>
@@ -305,7 +306,12 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
         return false;
     }
 
-    if (const auto isSound = isValid (opened); ! isSound.value_or (false))
+    const auto isSound = isValid (opened);
+
+    if (const auto now = PackageTurn::findNow (opened); now != opened)    // a scan has given it its own name
+        return Install (now, expectedName);
+
+    if (! isSound.value_or (false))
     {
         if (isSound)
             DisplayCorruptedQFF ({ opened });

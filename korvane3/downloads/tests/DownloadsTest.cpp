@@ -65,8 +65,13 @@ extern "C" int statfs (const char* path, struct statfs* drive) noexcept
     return result;
 }
 
+static std::function<void()> beforeNextFolder;
+
 extern "C" int mkdirat (int folder, const char* name, mode_t mode) noexcept
 {
+    if (const auto act = std::exchange (beforeNextFolder, {}))
+        act();
+
     return std::string_view (name) == "Closed" ? (errno = EACCES, -1) : (int) syscall (SYS_mkdirat, folder, name, mode);
 }
 
@@ -1454,6 +1459,44 @@ TEST_F (Downloads, ThatTheUserOpensStayWhenAScanBringsOthersOfTheirName)
         EXPECT_EQ (findPackage ("First.tzd"), user.bought);
         EXPECT_FALSE (folder.getChildFile ("First/a.mov").exists());
         EXPECT_TRUE (UnInstallDownloadedContent ("First.tzd"));
+    }
+}
+
+// The second one comes when the first one has seen that nothing is there yet, and has given the package its name.
+TEST_F (Downloads, ThatAScanAndTheUserWantTogetherAreInstalledOnce)
+{
+    struct Second : TzDownloadInstallerThread, TzExternalProgressWnd
+    {
+        explicit Second (const File& package) : TzDownloadInstallerThread ({ package }, othersStay)    { display = this; }
+        void SetProgressValue (float) override                { }
+        void SetMessage (const String& message) override      { if (message.startsWith ("Waiting")) waitsOrEnds.signal(); }
+        void run() override                                   { TzDownloadInstallerThread::run(); waitsOrEnds.signal(); }
+
+        juce::WaitableEvent waitsOrEnds;
+    };
+
+    const auto package = write ("First.tzd", browser), saved = folder.getChildFile ("First(1).tzd");
+
+    for (const auto& opened : { package, saved })
+    {
+        ASSERT_TRUE (opened == package || package.moveFileTo (opened));
+        TzDownloadInstallerThread first ({ opened }, TzDownloadInstallerThread::othersStay);
+        Second second (opened);
+        beforeNextFolder = [&] { second.startThread(); second.waitsOrEnds.wait(); };
+        first.run();
+        ASSERT_TRUE (beforeNextFolder == nullptr && second.waitForThreadToExit (-1));
+        ASSERT_EQ (first.getInstalled(), std::vector { package });
+        ASSERT_EQ (second.getInstalled(), std::vector { package });
+        EXPECT_TRUE (folder.getChildFile ("First/a.mov").existsAsFile());
+
+        if (opened == saved)    // he has heard of it by that name
+        {
+            const test::ModalAnswers user ({ test::itEndsByItself, test::itEndsByItself, test::saying ("already installed", "No") });
+            EXPECT_TRUE (TzDownloadInstaller::Install (opened));
+        }
+
+        EXPECT_TRUE (UnInstallDownloadedContent ("First.tzd") && BroughtFiles (package).removeAll());
+        EXPECT_FALSE (folder.getChildFile ("First").exists());
     }
 }
 
