@@ -510,6 +510,7 @@ bool TzDownloadInstallerThread::install (const File& file)
     }
 
     files.keep();
+    PackageTurn::noteNew (file);
     installed.push_back (file);
     renamed.add (files.tellRenamed());
     renamed.removeEmptyStrings();

@@ -347,6 +347,13 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
 
     const bool isKnown = KorvaneDB::IsDownloadedContentExistsInDB (name);
 
+    // A scan was faster. He wants to see it, and has never installed it himself.
+    if (isKnown && expectedName.isEmpty() && PackageTurn::isNew (opened) && InstalledPackage (name).isUntouched (opened))
+    {
+        showDownloads ({ name });
+        return true;
+    }
+
     if (const auto question = isKnown ? askWhetherAgain (opened, name, expectedName.isNotEmpty()) : String();
         question.isNotEmpty() && ! ask (question))
     {
@@ -399,6 +406,7 @@ std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& package
 
 void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
 {
+    PackageTurn::noteShown (installer.getInstalled());
     installFontsOf (installer.getExclusive());
     juce::StringArray installed;
 

@@ -5,7 +5,7 @@ using juce::File;
 
 static std::mutex lock;
 static std::condition_variable hasEnded;
-static std::set<File> atWork;
+static std::set<File> atWork, notShown;
 static std::map<File, File> newNames;
 
 PackageTurn::PackageTurn (const File& p, const std::function<bool()>& goesOn, const std::function<void()>& tellWaiting) : package (p)
@@ -54,4 +54,24 @@ File PackageTurn::findNow (const File& file)
     }();
 
     return renamed.exists() && ! file.exists() ? renamed : file;
+}
+
+void PackageTurn::noteNew (const File& file)
+{
+    const std::scoped_lock guard (lock);
+    notShown.insert (file);
+}
+
+void PackageTurn::noteShown (const std::vector<File>& files)
+{
+    const std::scoped_lock guard (lock);
+
+    for (const auto& file : files)
+        notShown.erase (file);
+}
+
+bool PackageTurn::isNew (const File& file)
+{
+    const std::scoped_lock guard (lock);
+    return notShown.contains (file);
 }

@@ -16,6 +16,11 @@ public:
     static void noteRenamed (const juce::File& from, const juce::File& to);
     static juce::File findNow (const juce::File&);
 
+    // It is installed, but the user hasn't been shown it yet.
+    static void noteNew (const juce::File&);
+    static void noteShown (const std::vector<juce::File>&);
+    static bool isNew (const juce::File&);
+
 private:
     const juce::File package;
     bool isMine = false;

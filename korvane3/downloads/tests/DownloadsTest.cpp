@@ -1489,10 +1489,13 @@ TEST_F (Downloads, ThatAScanAndTheUserWantTogetherAreInstalledOnce)
         ASSERT_EQ (second.getInstalled(), std::vector { package });
         EXPECT_TRUE (folder.getChildFile ("First/a.mov").existsAsFile());
 
-        if (opened == saved)    // he has heard of it by that name
+        if (opened == saved)    // he has heard of it by that name, and is asked whether to have it again once he has seen it
         {
-            const test::ModalAnswers user ({ test::itEndsByItself, test::itEndsByItself, test::saying ("already installed", "No") });
+            using test::itEndsByItself;
+            const test::ModalAnswers user ({ itEndsByItself, itEndsByItself, itEndsByItself, test::saying ("already installed", "No") });
             EXPECT_TRUE (TzDownloadInstaller::Install (opened));
+            TzDownloadInstaller::complete (first);
+            EXPECT_TRUE (TzDownloadInstaller::Install (package));
         }
 
         EXPECT_TRUE (UnInstallDownloadedContent ("First.tzd") && BroughtFiles (package).removeAll());
