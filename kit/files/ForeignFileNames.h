@@ -16,7 +16,12 @@ namespace Utilities
     // take one with a hyphen in front for an order.
     inline juce::String asVisibleName (const juce::String& name)
     {
-        const auto visible = asFileName (name.trimCharactersAtStart (" ."));
+        auto first = name.getCharPointer();
+
+        while (first.isWhitespace() || *first == '.')
+            ++first;
+
+        const auto visible = asFileName (first);
         return visible.startsWithChar ('-') ? "_" + visible.substring (1) : visible;
     }
 }

@@ -1014,7 +1014,7 @@ namespace desktop
         return scripts;
     }
 
-    // For these the system takes the newest of all fonts that have them, whatever it is called. The user can have one of his own.
+    // For these the system takes any font that has them in the weight of the text, whatever it is called. The user can have one of his own.
     static bool takesScriptOfOthers (const File& font)
     {
         constexpr FcChar32 fewest = 3;    // many fonts have the sign of a currency
@@ -1034,6 +1034,8 @@ namespace desktop
             if (auto face = describe (open, index, count); face != nullptr && lettersOf (face.get()) != nullptr)
             {
                 own.reset (FcCharSetUnion (own.get(), lettersOf (face.get())));
+                FcPatternDel (face.get(), FC_FONTVERSION);
+                FcPatternAddInteger (face.get(), FC_FONTVERSION, 0);    // as all have that the program installs
                 FcFontSetAdd (added.get(), face.release());
             }
 

@@ -57,8 +57,33 @@ namespace desktop
                 mark.deleteFile();
     }
 
+    // For letters that the font of a text lacks the system takes the newest one that has them, whatever it is called. Those of strangers count
+    // as the oldest, so that the user's own go on to draw them. Who has changed the rule, or left nothing of it, wants it so.
+    static void letOthersComeFirst()
+    {
+        const auto rule = Folders::settings().getParentDirectory().getSiblingFile ("fontconfig/conf.d/60-tessary.conf");
+
+        if (rule.exists() || rule.isSymbolicLink() || rule.getParentDirectory().createDirectory().failed())
+            return;
+
+        const bool isWritten = rule.replaceWithText ("<?xml version=\"1.0\"?>\n"
+                                                     "<!DOCTYPE fontconfig SYSTEM \"urn:fontconfig:fonts.dtd\">\n"
+                                                     "<fontconfig>\n"
+                                                     "  <description>Fonts that Korvane installs come after all others</description>\n"
+                                                     "  <match target=\"scan\">\n"
+                                                     "    <test name=\"file\" compare=\"contains\"><string>fonts/Tessary</string></test>\n"
+                                                     "    <edit name=\"fontversion\" mode=\"assign\"><int>0</int></edit>\n"
+                                                     "  </match>\n"
+                                                     "</fontconfig>\n", false, false, "\n");
+
+        for (const auto& known : { Fonts::folder(), Fonts::sessionFolder() })    // or the system goes by what it has read before
+            if (isWritten && known.exists())
+                known.setLastModificationTime (juce::Time::getCurrentTime());
+    }
+
     void Fonts::refresh()
     {
+        letOthersComeFirst();
         forgetThoseInstalledAgain();
         listFonts (folder());
     }
@@ -73,6 +98,8 @@ namespace desktop
     // All programs of the user draw with what lies there, so nobody else may put anything in.
     static bool makeSession()
     {
+        letOthersComeFirst();
+
         if (session().createDirectory().failed())
             return false;
 
@@ -248,6 +275,9 @@ namespace desktop
 
     void Fonts::endSession()
     {
+        if (folder().getNumberOfChildFiles (File::findFiles) > 0)    // of earlier versions
+            letOthersComeFirst();
+
         forgetThoseInstalledAgain();    // also by hand
 
         for (auto& font : folder().findChildFiles (File::findFiles, false))

@@ -599,9 +599,26 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     };
     const auto newer = withFaces ("Korvane Newfaces"), own = ofUser.getSiblingFile ("faces.ttf");
     EXPECT_FALSE (Fonts::isOfKnownFamily (newer));
-    ASSERT_TRUE (withFaces ("Korvane Ownfaces").copyFileTo (own) && FcInitReinitialize());
-    EXPECT_TRUE (Fonts::isOfKnownFamily (newer));
-    EXPECT_TRUE (own.deleteFile() && FcInitReinitialize());
+    const auto inAllPrograms = Fonts::folder().getChildFile ("a.ttf");    // the first one that the system lists
+    ASSERT_TRUE (withFaces ("Korvane Ownfaces").copyFileTo (own) && newer.copyFileTo (inAllPrograms));
+    Fonts::refresh();
+    ASSERT_TRUE (FcInitReinitialize());
+
+    for (const auto* kind : { "sans-serif:charset=1f910", "serif:charset=1f910", "monospace:charset=1f910" })
+    {
+        FcPattern* wanted = FcNameParse (reinterpret_cast<const FcChar8*> (kind));
+        FcConfigSubstitute (nullptr, wanted, FcMatchPattern);
+        FcDefaultSubstitute (wanted);
+        FcResult result = FcResultMatch;
+        FcPattern* drawn = FcFontMatch (nullptr, wanted, &result);
+        FcChar8* file = nullptr;
+        ASSERT_EQ (FcPatternGetString (drawn, FC_FILE, 0, &file), FcResultMatch);
+        EXPECT_EQ (juce::String::fromUTF8 (reinterpret_cast<const char*> (file)), own.getFullPathName()) << kind;
+        FcPatternDestroy (drawn);
+        FcPatternDestroy (wanted);
+    }
+
+    EXPECT_TRUE (own.deleteFile() && inAllPrograms.deleteFile() && FcInitReinitialize());
 
     // Programs ask for whole names, too, and some take no notice of hyphens.
     for (auto* name : { "Ver-dana        ", "DejaVu Sans Bold", "-apple-system   " })

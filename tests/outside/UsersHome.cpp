@@ -74,6 +74,7 @@ UsersHome::Contents UsersHome::read()
 {
     const auto data = get().getChildFile (".local/share");
     const std::set<File> ofProgram { get().getChildFile (".cache"), get().getChildFile (".config/Tessary"), data.getChildFile ("Tessary"),
+                                     get().getChildFile (".config/fontconfig/conf.d/60-tessary.conf"),
                                      data.getChildFile ("fonts"), library(), File (Utilities::getProductSpecificFolder()), watched() };
     Contents contents;
     add (get(), ofProgram, contents);
