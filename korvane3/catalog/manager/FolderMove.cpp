@@ -146,6 +146,23 @@ static File findOfOthers (const File& folder, const std::function<bool()>& goesO
     return {};
 }
 
+static File noteOfOthers (const File& library)    { return library.getChildFile (".shared"); }
+
+void FolderMove::noteAsShared (const File& library, bool isShared)
+{
+    if (const auto note = noteOfOthers (library); isShared || note.getSize() > 0)
+        note.replaceWithText (isShared ? "Another Korvane may use this folder, too." : "");
+}
+
+bool FolderMove::mayTakeFromOtherMachines (const File& folder, const File& library)
+{
+    return noteOfOthers (library).getSize() == 0
+        || Utilities::showErrorMessageDialog (TzDialogNotification,
+                                              "Another Korvane may use " + folder.getFullPathName() + ", too. It would lose all that is "
+                                              "there, and texts that need its textures. Do you want to move it all the same?\n\nIf not, copy "
+                                              "that folder to the new location, and then choose the copy.", Utilities::kButtonsYesNo) == 1;
+}
+
 bool FolderMove::mayTakeFromOthers (const File& folder)
 {
     const auto find = [folder] (const std::function<bool()>& goesOn)

@@ -15,6 +15,11 @@ struct FolderMove
     // Where several people share the folder, what others have put there moves along: whether the user wants that. Any thread.
     static bool mayTakeFromOthers (const juce::File& folder);
 
+    // Two machines can use one library, and on many drives all files count as anybody's. So each that begins to use one leaves a note there.
+    // It moves along, and is empty then.
+    static void noteAsShared (const juce::File& library, bool isShared);
+    static bool mayTakeFromOtherMachines (const juce::File& folder, const juce::File& library);    // asks, where there is one
+
     // `copy` fills a new folder on the other drive, and says whether that has all. False: everything is as before. Any thread.
     static bool move (const juce::File& from, const juce::File& to, const std::function<bool (const juce::File& copy)>& copy);
 

@@ -9,6 +9,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/FirstLines.h>
 #include <kit/files/MissingDrive.h>
@@ -164,7 +165,10 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
-    if (removeSource && ! FolderMove::mayTakeFromOthers (source))
+    const File library (Utilities::getDefaultKorvane3CatalogPath());
+
+    if (removeSource && ((source.isAChildOf (library) && ! FolderMove::mayTakeFromOtherMachines (source, library))
+                          || ! FolderMove::mayTakeFromOthers (source)))
     {
         report.tellAfterwards (source.getFullPathName() + " stays where it is.");
         return ProcedureStatus::Failed;

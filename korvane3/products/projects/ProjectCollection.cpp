@@ -120,11 +120,19 @@ static juce::StringArray addMediaOfUser (std::vector<CopyInfo>& files, const Pro
     return others;
 }
 
-// Programs run or read what lies in some folders, and templates choose the name. Collected ones hold folders, links and documents.
-static bool isOfPrograms (const File& folder)
+// Templates choose the name, and the user can have a folder of that name: programs would run or read what comes among his own files. An
+// earlier collection has a link to its project, or a folder called like its resolution. Beside that he can keep documents.
+static bool isOfCollections (const File& folder)
 {
-    const auto files = folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, false);
-    return std::any_of (files.begin(), files.end(), [] (auto& file) { return ! desktop::isCalledLikeDocument (file); });
+    const auto there = folder.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false);
+    const auto isCollected = [] (const File& entry)
+    {
+        const auto name = entry.getFileName();
+        return (entry.isSymbolicLink() && HostProjects::isProject (entry))
+            || (entry.isDirectory() && juce::CharacterFunctions::isDigit (name[0]) && name.contains (" x "));
+    };
+    const auto isProgram = [] (const File& entry) { return ! entry.isDirectory() && ! desktop::isCalledLikeDocument (entry); };
+    return there.isEmpty() || (std::ranges::any_of (there, isCollected) && std::ranges::none_of (there, isProgram));
 }
 
 // A colleague may have collected the same template there.
@@ -132,7 +140,7 @@ static File findOpenFolder (const File& wanted)
 {
     auto folder = wanted;
 
-    for (int i = 1; (folder.exists() || folder.isSymbolicLink()) && (! canBeWrittenTo (folder) || isOfPrograms (folder)); ++i)
+    for (int i = 1; (folder.exists() || folder.isSymbolicLink()) && (! canBeWrittenTo (folder) || ! isOfCollections (folder)); ++i)
         folder = wanted.getSiblingFile (wanted.getFileName() + "_" + String (i));
 
     return folder;

@@ -162,7 +162,7 @@ TEST_F (Projects, OfTemplatesPutNothingButProjectsBesideWhatIsThere)
     const auto description = makeTemplate ("Spot_HDV30", "xml", ProjectInfo::premiere);
     put ("Spot/Spot Sources/Spot.xml", "name");
 
-    for (const auto& [file, folder] : { std::pair ("notes.txt", "Spot"), { "tool.py", "Spot_1" } })
+    for (const auto& [file, folder] : { std::pair ("notes.txt", "Spot_1"), { "tool.py", "Spot_1" } })
     {
         const auto own = target.getChildFile ("Spot").getChildFile (file);
         ASSERT_TRUE (own.create());

@@ -158,21 +158,6 @@ static bool mayTakeAll (const MovedFolder& folder, const File& library)
                                               Utilities::kButtonsYesNo) == 1;
 }
 
-// Two machines can use one library, and on many drives all files count as anybody's. So each that begins to use one leaves a note there. It
-// moves along, and is empty then.
-static File noteOfOthers (const File& library)    { return library.getChildFile (".shared"); }
-static constexpr auto sharedByOthers = "Another Korvane may use this folder, too.";
-static bool isShared (const File& library)        { return noteOfOthers (library).getSize() > 0; }
-
-static bool mayTakeFromOtherMachines (const File& library)
-{
-    return ! isShared (library)
-        || Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              "Another Korvane may use " + library.getFullPathName() + ", too. It would lose all that is "
-                                              "there, and texts that need its textures. Do you want to move it all the same?\n\nIf not, copy "
-                                              "that folder to the new location, and then choose the copy.", Utilities::kButtonsYesNo) == 1;
-}
-
 // False once the user knows why it can't be moved there.
 static bool mayMove (const MovedFolder& folder, const File& from, const File& newParent)
 {
@@ -211,7 +196,8 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
         return refuse (TzDialogNotification, from.getFullPathName() + " is somebody else's, and stays where it is. For a library of your "
                                                                       "own, copy that folder to the new location, and then choose it.");
 
-    const bool isAgreed = mayTakeFromOtherMachines (from) && FolderMove::mayTakeFromOthers (from) && FolderMove::mayTakeFromOthers (companionOf (folder, from))
+    const bool isAgreed = FolderMove::mayTakeFromOtherMachines (from, from) && FolderMove::mayTakeFromOthers (from)
+                       && FolderMove::mayTakeFromOthers (companionOf (folder, from))
                        && mayTakeAll (folder, from) && mayTakeAll (folder, companionOf (folder, from));
     const auto trouble = isAgreed ? Utilities::tellMissingDrive (newParent) : String();    // the drive can have gone meanwhile
     return trouble.isEmpty() ? isAgreed : refuse (TzDialogNotification, trouble);
@@ -433,7 +419,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             return tell ("The new location could not be stored.");
 
         if (found != File())    // it can be another machine's
-            noteOfOthers (to).replaceWithText (sharedByOthers);
+            FolderMove::noteAsShared (to, true);
 
         takeChosenFoldersAlong (from, to);
 
@@ -468,7 +454,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             return tell ("The new location could not be stored.");
         }
 
-        noteOfOthers (to).replaceWithText (sharedByOthers);
+        FolderMove::noteAsShared (to, true);
         takeChosenFoldersAlong (from, to);    // he may delete the first one now
         copyCompanion (folder, from, to);
     }
@@ -552,8 +538,7 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     if (const auto problem = moveFolder (from, to); problem.isNotEmpty())
         return (void) Utilities::showErrorMessageDialog (TzDialogNotification, problem);
 
-    if (isShared (to))
-        noteOfOthers (to).replaceWithText ({});
+    FolderMove::noteAsShared (to, false);
 
     takeCompanionAlong (folder, from, to);
 
