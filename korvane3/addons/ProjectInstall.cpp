@@ -98,6 +98,13 @@ static bool areAllBelowFolder (const XmlElement& description)
 // The package chose the folder's name, so anything may lie there already.
 bool ProjectInstall::isFolderFree()
 {
+    if (folderName.text().startsWithChar ('-'))
+    {
+        thread.message = packageFolder.getFileName().quoted() + " can't be the name of a folder: other programs would take it for an "
+                                                                "order.";
+        return false;
+    }
+
     const bool canBeOurs = PackageFiles::isSound (folderName) && ! packageFolder.isSymbolicLink();
     const auto isEmpty = [this] { return packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };
 

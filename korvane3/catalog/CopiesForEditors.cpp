@@ -1,6 +1,7 @@
 #include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/ForeignFileNames.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
@@ -17,7 +18,7 @@ static File folder()    { return desktop::Folders::results().getChildFile ("Korv
 
 static File writeNew (const String& name, const Write& write)
 {
-    const auto copy = folder().getChildFile (name).getNonexistentSibling();
+    const auto copy = folder().getChildFile (Utilities::asVisibleName (name)).getNonexistentSibling();
     const bool hasFolder = folder().getParentDirectory().isDirectory() && folder().createDirectory();
     return hasFolder && desktop::isCalledLikeDocument (copy) && write (copy) ? copy : File();
 }

@@ -247,7 +247,7 @@ namespace desktop
         const bool isDataOfOthers = place.startsWith ("/.config/") || (isBelow (Folders::support()) && ! isBelow (Folders::maker()))
                                  || inContainer.startsWith ("/data/") || inContainer.startsWith ("/config/");
         const bool isInCache = place.contains ("/.cache/") || place.contains ("/mimetmp/") || inContainer.startsWith ("/cache/")
-                            || (isDataOfOthers && isOnMountOf (home));
+                            || (isDataOfOthers && isOnMountOf (isBelow (Folders::support()) ? Folders::support() : home));
         return isInCache && ! isBelow (File::getSpecialLocation (File::tempDirectory));
     }
 }

@@ -1028,14 +1028,20 @@ namespace desktop
         const std::unique_ptr<FcFontSet, SetEnd> added (FcFontSetCreate()), present (FcFontSetCreate());
         int count = canBeDescribed (open, Description::longest) ? 1 : 0;
 
+        const bool areListedLast = Fonts::areListedLast();
         Characters own (FcCharSetCreate());
 
         for (unsigned index = 0; (int) index < count && (int) index < mostFaces; ++index)
             if (auto face = describe (open, index, count); face != nullptr && lettersOf (face.get()) != nullptr)
             {
                 own.reset (FcCharSetUnion (own.get(), lettersOf (face.get())));
-                FcPatternDel (face.get(), FC_FONTVERSION);
-                FcPatternAddInteger (face.get(), FC_FONTVERSION, 0);    // as all have that the program installs
+
+                if (areListedLast)
+                {
+                    FcPatternDel (face.get(), FC_FONTVERSION);
+                    FcPatternAddInteger (face.get(), FC_FONTVERSION, 0);
+                }
+
                 FcFontSetAdd (added.get(), face.release());
             }
 

@@ -1,4 +1,5 @@
 #include <platform/desktop/FontInstall.h>
+#include <platform/Error.h>
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
@@ -57,33 +58,47 @@ namespace desktop
                 mark.deleteFile();
     }
 
-    // For letters that the font of a text lacks the system takes the newest one that has them, whatever it is called. Those of strangers count
-    // as the oldest, so that the user's own go on to draw them. Who has changed the rule, or left nothing of it, wants it so.
-    static void letOthersComeFirst()
+    // For letters that the font of a text lacks the system takes the newest one that has them, whatever it is called. Those of strangers
+    // count as the oldest, so that the user's own go on to draw them. Who has written another rule there wants it so.
+    bool Fonts::areListedLast()
     {
         const auto rule = Folders::settings().getParentDirectory().getSiblingFile ("fontconfig/conf.d/60-tessary.conf");
+        const std::string text = "<?xml version=\"1.0\"?>\n"
+                                 "<!DOCTYPE fontconfig SYSTEM \"urn:fontconfig:fonts.dtd\">\n"
+                                 "<fontconfig>\n"
+                                 "  <description>Fonts that Korvane installs come after all others</description>\n"
+                                 "  <match target=\"scan\">\n"
+                                 "    <test name=\"file\" compare=\"contains\"><string>fonts/Tessary</string></test>\n"
+                                 "    <edit name=\"fontversion\" mode=\"assign\"><int>0</int></edit>\n"
+                                 "  </match>\n"
+                                 "</fontconfig>\n";
 
-        if (rule.exists() || rule.isSymbolicLink() || rule.getParentDirectory().createDirectory().failed())
-            return;
+        if (rule.getSize() > 0 || rule.isSymbolicLink())
+            return rule.loadFileAsString() == String (text);
 
-        const bool isWritten = rule.replaceWithText ("<?xml version=\"1.0\"?>\n"
-                                                     "<!DOCTYPE fontconfig SYSTEM \"urn:fontconfig:fonts.dtd\">\n"
-                                                     "<fontconfig>\n"
-                                                     "  <description>Fonts that Korvane installs come after all others</description>\n"
-                                                     "  <match target=\"scan\">\n"
-                                                     "    <test name=\"file\" compare=\"contains\"><string>fonts/Tessary</string></test>\n"
-                                                     "    <edit name=\"fontversion\" mode=\"assign\"><int>0</int></edit>\n"
-                                                     "  </match>\n"
-                                                     "</fontconfig>\n", false, false, "\n");
+        try
+        {
+            if (rule.getParentDirectory().createDirectory().failed())
+                return false;
 
-        for (const auto& known : { Fonts::folder(), Fonts::sessionFolder() })    // or the system goes by what it has read before
-            if (isWritten && known.exists())
+            replaceFile (rule, text);
+        }
+        catch (const Error& error)
+        {
+            juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+            return false;
+        }
+
+        for (const auto& known : { folder(), sessionFolder() })    // or the system goes by what it has read before
+            if (known.exists())
                 known.setLastModificationTime (juce::Time::getCurrentTime());
+
+        return true;
     }
 
     void Fonts::refresh()
     {
-        letOthersComeFirst();
+        areListedLast();
         forgetThoseInstalledAgain();
         listFonts (folder());
     }
@@ -98,7 +113,7 @@ namespace desktop
     // All programs of the user draw with what lies there, so nobody else may put anything in.
     static bool makeSession()
     {
-        letOthersComeFirst();
+        Fonts::areListedLast();
 
         if (session().createDirectory().failed())
             return false;
@@ -276,7 +291,7 @@ namespace desktop
     void Fonts::endSession()
     {
         if (folder().getNumberOfChildFiles (File::findFiles) > 0)    // of earlier versions
-            letOthersComeFirst();
+            areListedLast();
 
         forgetThoseInstalledAgain();    // also by hand
 

@@ -12,6 +12,7 @@ namespace desktop
         static juce::File ownSessionFolder();                 // likewise. Other programs don't look there
         static juce::File unlistedFolder();                   // likewise, and by its name none of them is found
         static void refresh();                                // after a file was put into folder()
+        static bool areListedLast();                          // by the system; sees to that. False: the user wants it otherwise
         static bool isInstalled (const juce::String& fileName);    // by the program, or the system has it
         static bool remove (const juce::String& fileName);    // the file goes when the program ends: texts may still use it
         static std::set<juce::File> findLeaving();            // which ones

@@ -37,9 +37,10 @@ static std::optional<String> fromXml (const String& written)
     return written.containsChar ('<') ? std::nullopt : std::optional (text);
 }
 
-// The text between each pair of tags, as the host reads it. What can't be read so goes: a stranger's could lead anywhere. A tag that isn't
-// closed ends the search.
-static std::string replaceBetween (const std::string& text, const std::string& tag, const std::function<String (const String&)>& replace)
+// The text between each pair of tags, as the host reads it. What can't be read so goes, but for the user's: a stranger's could lead anywhere.
+// A tag that isn't closed ends the search.
+static std::string replaceBetween (const std::string& text, const std::string& tag, const std::function<String (const String&)>& replace,
+                                   bool isOfUser = false)
 {
     const auto opening = "<" + tag + ">", closing = "</" + tag + ">";
     std::string result;
@@ -56,7 +57,8 @@ static std::string replaceBetween (const std::string& text, const std::string& t
         const auto written = text.substr (begin, end - begin);
         const auto before = fromXml (String::fromUTF8 (written.data(), (int) written.size()));
         const auto after = before ? replace (*before) : String();
-        result += text.substr (done, begin - done) + (before && after == *before ? written : asXml (after).toStdString()) + closing;
+        result += text.substr (done, begin - done)
+                + ((before ? after == *before : isOfUser) ? written : asXml (after).toStdString()) + closing;
         done = end + closing.size();
     }
 
@@ -105,7 +107,7 @@ bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& 
             const bool isElsewhere = isOfUser && ((url.isLocalFile() && desktop::isFile (url.getLocalFile()))
                                                    || ! clip.existsAsFile());
             return isElsewhere ? media : mediaFolder.getFullPathName() + "/" + name;
-        });
+        }, isOfUser);
     });
 }
 
@@ -194,14 +196,14 @@ bool HostProjects::areSame (const File& installed, const File& fresh, const File
 using Change = std::function<String (const String&)>;
 
 // The host saves the user's work under another name, as the project can't be written then.
-static bool rewriteForPremiere (const File& project, const Change& path, const Change& fromProject)
+static bool rewriteForPremiere (const File& project, const Change& path, const Change& fromProject, bool isOfUser = false)
 {
     bool isText = false;
     const bool isWritten = rewrite (project, [&] (auto& text)
     {
         isText = true;
-        const auto inFull = replaceBetween (replaceBetween (text, "ActualMediaFilePath", path), "FilePath", path);
-        return replaceBetween (inFull, "RelativePath", fromProject);
+        const auto inFull = replaceBetween (replaceBetween (text, "ActualMediaFilePath", path, isOfUser), "FilePath", path, isOfUser);
+        return replaceBetween (inFull, "RelativePath", fromProject, isOfUser);
     });
 
     return isWritten && (! isText || project.setReadOnly (true));
@@ -251,7 +253,7 @@ bool HostProjects::followCollected (const File& copy, const File& installed, con
         return isOfPackage && isBeside (media) ? fromProject (media) : media;
     };
 
-    return rewriteForPremiere (copy, inFull, relative);
+    return rewriteForPremiere (copy, inFull, relative, true);
 }
 
 void HostProjects::follow (const File& from, const File& to)

@@ -359,9 +359,10 @@ bool PackageFiles::holdsUsersFiles (const File& folder) const
         return std::ranges::any_of (files, [&] (auto& file) { return file.getParentDirectory() == folder && file.existsAsFile(); });
     };
 
-    const auto holdsPackage = [&]    // with which it was unpacked
+    const auto holdsPackage = [&]    // with which it was unpacked, and a cover
     {
-        return folder.getChildFile (home.getFileName()).hasIdenticalContentTo (home);
+        constexpr int mostBesides = 3;
+        return there.size() <= 1 + mostBesides && folder.getChildFile (home.getFileName()).hasIdenticalContentTo (home);
     };
 
     return ! isNoted (folder) && ! brought.isIn (folder) && ! holdsPackage() && ! isOfVolume() && ! hasFileOfPackage()
