@@ -1071,10 +1071,16 @@ namespace desktop
             if (int weight = 0; FcPatternGetInteger (added->fonts[i], FC_WEIGHT, 0, &weight) == FcResultMatch)
                 styles.emplace (weight, FC_SLANT_ROMAN);
 
+        std::vector<std::tuple<const char*, int, int>> texts { { "serif", FC_WEIGHT_REGULAR, FC_SLANT_ITALIC },
+                                                               { "monospace", FC_WEIGHT_REGULAR, FC_SLANT_ITALIC } };
+
         for (const auto& [weight, slant] : styles)
+            texts.emplace_back ("sans-serif", weight, slant);
+
+        for (const auto& [kind, weight, slant] : texts)
         {
             const std::unique_ptr<FcPattern, PatternEnd> wanted (FcPatternCreate());
-            FcPatternAddString (wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*> ("sans-serif"));
+            FcPatternAddString (wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*> (kind));
             FcPatternAddInteger (wanted.get(), FC_WEIGHT, weight);
             FcPatternAddInteger (wanted.get(), FC_SLANT, slant);
             FcConfigSubstitute (nullptr, wanted.get(), FcMatchPattern);

@@ -10,6 +10,8 @@ SongTakes::SongTakes (SongMix& mix, const KvLayerhumProductData& song, bool exac
     if (hasClick)
         clickTrack = music;
 
+    const juce::ScopeGuard byNames { [&] { findMoved (mix, song, music); } };
+
     if (music <= song.getNumTakes())
         return;
 
@@ -19,6 +21,34 @@ SongTakes::SongTakes (SongMix& mix, const KvLayerhumProductData& song, bool exac
 
     if (! exactly || mix.song.isOgg)
         unlisted = std::max (0, unlisted);
+}
+
+// A saved song has the rows of the edition that it was saved with, and the file can be a later one's, with more takes.
+void SongTakes::findMoved (const SongMix& mix, const KvLayerhumProductData& song, int music)
+{
+    const auto nameOf = [&] (int track)
+    {
+        return juce::isPositiveAndBelow (track, music) ? mix.song.tracks[(size_t) track].name : juce::String();
+    };
+
+    for (int take = 1; take <= song.getNumTakes(); ++take)
+    {
+        const auto wanted = song.getTakeName (take);
+        std::vector<int> tracks;
+
+        for (int track = 0; track < music; ++track)
+            if (wanted.isNotEmpty() && nameOf (track).equalsIgnoreCase (wanted))
+                tracks.push_back (track);
+
+        if (tracks.size() == 1 && tracks[0] != placeOf (take) && nameOf (placeOf (take)).isNotEmpty())
+            moved[take] = tracks[0];
+    }
+}
+
+int SongTakes::trackOf (int take) const
+{
+    const auto found = moved.find (take);
+    return found != moved.end() ? found->second : placeOf (take);
 }
 
 // The first track of a preview may have a voice that says what it is. A source may begin with an instrument.

@@ -264,6 +264,19 @@ TEST_F (Songs, LeaveOutOnlyASilentTrack)
     EXPECT_EQ (SongTakes (*SongMix::open (source()), song(), true).trackOf (1), 1);
 }
 
+// A saved song keeps the rows that it had, and its volume can be a later edition by now.
+TEST_F (Songs, FindTheirTakesInTheFileOfAnotherEdition)
+{
+    const auto file = SongMix::open (source());
+    ASSERT_TRUE (file != nullptr && file->song.tracks.size() > 3);
+    const auto nameOf = [&] (size_t track) { return file->song.tracks[track].name; };
+    ASSERT_TRUE (nameOf (1).isNotEmpty() && nameOf (1) != nameOf (3));
+    song().tracks = { { .trackNames = { nameOf (3) } }, { .trackNames = { nameOf (1) } }, { .trackNames = { "Another" } } };
+    const SongTakes takes (*file, song(), true);
+    EXPECT_EQ (takes.trackOf (1), 3);
+    EXPECT_EQ (takes.trackOf (2), 1);
+}
+
 TEST_F (Songs, SoundTheSameFromOgg)
 {
     const auto disc = getDemoDiscs().getChildFile ("DEMO_PHM_D01");

@@ -188,6 +188,16 @@ TEST_F (Queue, APurchaseGoesElsewhereWhenItsDriveIsGoneForGood)
     EXPECT_TRUE (until ([&] { return folder.getChildFile ("Pack.tzd").getSize() == 1000; }));
 }
 
+static String namesIn (const File& folder)
+{
+    String names;
+
+    for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, false))
+        names << file.getFileName() << " " << file.getSize() << "\n";
+
+    return names;
+}
+
 // He clicks about while the shop stumbles and the manager crashes.
 TEST_F (Queue, EachPurchaseOfAHurriedCustomerComesWholeInTheEnd)
 {
@@ -277,6 +287,6 @@ TEST_F (Queue, EachPurchaseOfAHurriedCustomerComesWholeInTheEnd)
                 whole += isWhole (i);
 
             return whole == number && folder.getNumberOfChildFiles (File::findFilesAndDirectories) == number;
-        })) << "in walk " << walk << "\n" << steps;
+        })) << "in walk " << walk << "\n" << steps << namesIn (folder);
     }
 }
