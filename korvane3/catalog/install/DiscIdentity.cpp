@@ -271,14 +271,18 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
     return identity;
 }
 
-// Packs of one volume have different items, and add to each other.
-static bool growsByPacks (const ProductDetail& volume)    { return ProductLine::named (volume.productName).install.growsByPacks; }
+// Downloaded packs of one volume have different items, and add to each other. Its disc is one like others.
+static bool addsToOthers (const ProductDetail& volume)
+{
+    return volume.isDownloadableProduct && ProductLine::named (volume.productName).install.growsByPacks;
+}
 
 bool isOtherEdition (const ProductDetail& volume, const File& catalogDocument)
 {
     const auto kept = SavedDocument::findInstalled (volume.previewDiscId);
-    const bool isPack = volume.isDownloadableProduct || growsByPacks (volume);    // of these the one document collects all
-    return ! isPack && kept.existsAsFile() && catalogDocument.existsAsFile() && ! areSame (catalogDocument, kept);
+    const bool canHavePacks = ProductLine::named (volume.productName).install.growsByPacks;    // which the one document collects, too
+    return ! volume.isDownloadableProduct && kept.existsAsFile() && catalogDocument.existsAsFile() && ! areSame (catalogDocument, kept)
+        && ! (canHavePacks && isAmongPacks (catalogDocument, kept));
 }
 
 std::optional<String> findFormerVolume (const ProductDetail& volume, const File& catalogDocument)
@@ -310,7 +314,7 @@ std::optional<String> findFormerVolume (const ProductDetail& volume, const File&
     const auto items = findContentOn (catalogDocument, volume.previewDiscId).items;
     const auto isSame = [&] (const Items& others)
     {
-        return growsByPacks (volume) || (std::ranges::includes (others, items) && (! items.empty() || others.empty()));
+        return addsToOthers (volume) || (std::ranges::includes (others, items) && (! items.empty() || others.empty()));
     };
     return std::ranges::any_of (known, isSame) && ! isOtherEdition (volume, catalogDocument) ? std::nullopt : former;
 }
