@@ -361,8 +361,9 @@ bool PackageFiles::holdsUsersFiles (const File& folder) const
 
     const auto holdsPackage = [&]    // with which it was unpacked, and a cover
     {
-        constexpr int mostBesides = 3;
-        return there.size() <= 1 + mostBesides && folder.getChildFile (home.getFileName()).hasIdenticalContentTo (home);
+        constexpr int mostPictures = 3;
+        const auto isMedium = [] (const File& file) { return ! file.isDirectory() && ! isPackage (file) && mayLieAmongFilms (file); };
+        return std::ranges::count_if (there, isMedium) <= mostPictures && folder.getChildFile (home.getFileName()).hasIdenticalContentTo (home);
     };
 
     return ! isNoted (folder) && ! brought.isIn (folder) && ! holdsPackage() && ! isOfVolume() && ! hasFileOfPackage()

@@ -121,15 +121,14 @@ static juce::StringArray addMediaOfUser (std::vector<CopyInfo>& files, const Pro
 }
 
 // Templates choose the name, and the user can have a folder of that name: programs would run or read what comes among his own files. An
-// earlier collection has a link to its project, or a folder called like its resolution. Beside that he can keep documents.
+// earlier collection has a link to its project, or a folder with one. Beside that he can keep documents.
 static bool isOfCollections (const File& folder)
 {
     const auto there = folder.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false);
     const auto isCollected = [] (const File& entry)
     {
-        const auto name = entry.getFileName();
-        return (entry.isSymbolicLink() && HostProjects::isProject (entry))
-            || (entry.isDirectory() && juce::CharacterFunctions::isDigit (name[0]) && name.contains (" x "));
+        const auto below = entry.isDirectory() ? entry.findChildFiles (File::findFiles, false) : juce::Array<File>();
+        return (entry.isSymbolicLink() && HostProjects::isProject (entry)) || std::ranges::any_of (below, HostProjects::isProject);
     };
     const auto isProgram = [] (const File& entry) { return ! entry.isDirectory() && ! desktop::isCalledLikeDocument (entry); };
     return there.isEmpty() || (std::ranges::any_of (there, isCollected) && std::ranges::none_of (there, isProgram));

@@ -23,26 +23,31 @@ SongTakes::SongTakes (SongMix& mix, const KvLayerhumProductData& song, bool exac
         unlisted = std::max (0, unlisted);
 }
 
-// A saved song has the rows of the edition that it was saved with, and the file can be a later one's, with more takes.
+// A saved song has the rows of the edition that it was saved with, and the file can be a later one's, with more takes. Names that aren't
+// unique tell nothing.
 void SongTakes::findMoved (const SongMix& mix, const KvLayerhumProductData& song, int music)
 {
-    const auto nameOf = [&] (int track)
-    {
-        return juce::isPositiveAndBelow (track, music) ? mix.song.tracks[(size_t) track].name : juce::String();
-    };
+    constexpr int longest = 23;    // letters in the file
+    std::map<juce::String, std::vector<int>> tracks, takes;
+
+    for (int track = 0; track < std::min (music, (int) mix.song.tracks.size()); ++track)
+        tracks[mix.song.tracks[(size_t) track].name.toLowerCase().substring (0, longest)].push_back (track);
 
     for (int take = 1; take <= song.getNumTakes(); ++take)
-    {
-        const auto wanted = song.getTakeName (take);
-        std::vector<int> tracks;
+        takes[song.getTakeName (take).toLowerCase().substring (0, longest)].push_back (take);
 
-        for (int track = 0; track < music; ++track)
-            if (wanted.isNotEmpty() && nameOf (track).equalsIgnoreCase (wanted))
-                tracks.push_back (track);
+    std::map<int, int> found;
+    std::set<int> taken;
 
-        if (tracks.size() == 1 && tracks[0] != placeOf (take) && nameOf (placeOf (take)).isNotEmpty())
-            moved[take] = tracks[0];
-    }
+    for (const auto& [name, all] : takes)
+        if (const auto same = tracks.find (name); name.isNotEmpty() && all.size() == 1 && same != tracks.end() && same->second.size() == 1)
+            found[all[0]] = same->second[0];
+
+    for (int take = 1; take <= song.getNumTakes(); ++take)
+        taken.insert (found.contains (take) ? found[take] : placeOf (take));
+
+    if ((int) taken.size() == song.getNumTakes())    // each row has a track of its own
+        moved = found;
 }
 
 int SongTakes::trackOf (int take) const

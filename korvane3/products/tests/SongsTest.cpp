@@ -271,10 +271,14 @@ TEST_F (Songs, FindTheirTakesInTheFileOfAnotherEdition)
     ASSERT_TRUE (file != nullptr && file->song.tracks.size() > 3);
     const auto nameOf = [&] (size_t track) { return file->song.tracks[track].name; };
     ASSERT_TRUE (nameOf (1).isNotEmpty() && nameOf (1) != nameOf (3));
-    song().tracks = { { .trackNames = { nameOf (3) } }, { .trackNames = { nameOf (1) } }, { .trackNames = { "Another" } } };
+    song().tracks = { { .trackNames = { nameOf (3) } }, { .trackNames = { nameOf (1) } }, { .trackNames = { nameOf (2) } } };
     const SongTakes takes (*file, song(), true);
     EXPECT_EQ (takes.trackOf (1), 3);
     EXPECT_EQ (takes.trackOf (2), 1);
+
+    song().tracks = { { .trackNames = { nameOf (3) } }, { .trackNames = { nameOf (3) } } };
+    const SongTakes alike (*file, song(), true);
+    EXPECT_EQ (alike.trackOf (1) + 1, alike.trackOf (2)) << "as they stand in the file";
 }
 
 TEST_F (Songs, SoundTheSameFromOgg)
