@@ -146,17 +146,28 @@ static File findOfOthers (const File& folder, const std::function<bool()>& goesO
     return {};
 }
 
-static File noteOfOthers (const File& library)    { return library.getChildFile (".shared"); }
+static File noteOfOthers (const File& library)    { return library.getChildFile (".shared-by-korvane"); }
+
+static constexpr auto sharedByOthers = "Another Korvane may use this folder, too.";
+
+static bool isNotedAsShared (const File& library)
+{
+    const auto note = noteOfOthers (library);
+    return note.getSize() == (juce::int64) std::strlen (sharedByOthers) && note.loadFileAsString() == sharedByOthers;
+}
 
 void FolderMove::noteAsShared (const File& library, bool isShared)
 {
-    if (const auto note = noteOfOthers (library); isShared || note.getSize() > 0)
-        note.replaceWithText (isShared ? "Another Korvane may use this folder, too." : "");
+    const auto note = noteOfOthers (library);
+    const bool isOurs = ! note.isSymbolicLink() && (note.getSize() == 0 || isNotedAsShared (library));    // whatever has that name
+
+    if (isOurs && isShared != isNotedAsShared (library) && ! note.replaceWithText (isShared ? sharedByOthers : ""))
+        juce::Logger::writeToLog (note.getFullPathName() + " can't be written. Nobody is asked before this library moves.");
 }
 
 bool FolderMove::mayTakeFromOtherMachines (const File& folder, const File& library)
 {
-    return noteOfOthers (library).getSize() == 0
+    return ! isNotedAsShared (library)
         || Utilities::showErrorMessageDialog (TzDialogNotification,
                                               "Another Korvane may use " + folder.getFullPathName() + ", too. It would lose all that is "
                                               "there, and texts that need its textures. Do you want to move it all the same?\n\nIf not, copy "

@@ -476,7 +476,7 @@ TEST_F (Program, NamesFilmsOfTheUsersThatMoveWithTheCatalog)
     const juce::File usual (Utilities::getDefaultKorvane3CatalogPath()), moved = test::temporaryFolder();
     const auto previews = usual.getChildFile ("FILMS_D01");
     const auto preview = previews.getChildFile ("A.mov"), film = previews.getChildFile ("B.mov");
-    ASSERT_TRUE (preview.create() && film.create() && usual.getChildFile (".shared").deleteFile());    // others have chosen it
+    ASSERT_TRUE (preview.create() && film.create() && usual.getChildFile (".shared-by-korvane").deleteFile());    // others have chosen it
     desktop::MadeFiles made ("volume FILMS_D01");
     made.add (previews);
     made.add (preview);
