@@ -61,7 +61,8 @@ static bool ask (const String& question, Utilities::ButtonsType buttons = Utilit
 String TzDownloadInstaller::getStoredName (const File& package)
 {
     const auto name = QFFileReader::GetQFFFileName (package.getFullPathName(), qffpassword);
-    const bool isUsable = ForeignName (name).isUsable() && name.endsWithIgnoreCase (TzDownloadProductData::packageExtension);
+    const bool isUsable = ForeignName (name).isUsable() && ! name.startsWithChar ('-')    // it lies beside the user's own files
+                       && name.endsWithIgnoreCase (TzDownloadProductData::packageExtension);
     return isUsable ? name : package.getFileName();
 }
 

@@ -510,6 +510,9 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (target == File())
         return passOver ("it may not go there");
 
+    if (target.getFileName().startsWithChar ('-') && isWatchFolder (target.getParentDirectory()))
+        return passOver ("programs that are called with all that is in the folder would take its name for an order");
+
     if (additionsTo (folder) != File() && ! desktop::isCalledLikeDocument (target))    // the user can have them among his own files
         return passOver ("libraries have no files of its kind");
 

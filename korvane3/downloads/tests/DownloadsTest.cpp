@@ -349,6 +349,10 @@ TEST_F (Downloads, LieInThePlaceItselfWithoutAVolume)
         EXPECT_TRUE (file.existsAsFile()) << file.getFullPathName();
         file.deleteFile();    // two of them may be one place
     }
+
+    // The user may call programs with all that is there, and they would take this for an order.
+    ASSERT_TRUE (install (write ("Order.tzd", browser, "<all>" + entry ("-rf", {}, 3) + "</all>", "preview", "-rf")));
+    EXPECT_FALSE (folder.getChildFile ("-rf").exists());
 }
 
 TEST_F (Downloads, ThatBringTexturesComeToWhoUsesAColleaguesLibrary)
@@ -2085,7 +2089,7 @@ TEST_F (Downloads, AreFoundWhereTheUserHasMovedThem)
 
 TEST_F (Downloads, StayInTheirFolderWhateverTheyAreCalled)
 {
-    for (const String stored : { ".root.tzd", "..tzd" })
+    for (const String stored : { ".root.tzd", "..tzd", "-rf.tzd" })
     {
         const auto gift = folder.getChildFile ("Gift.tzd");
         ASSERT_TRUE (write ("./" + stored, browser).moveFileTo (gift));

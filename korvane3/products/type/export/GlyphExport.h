@@ -5,6 +5,7 @@
 #include <korvane3/products/type/FontRecord.h>
 #include <korvane3/products/type/TextOutputSettings.h>
 #include <korvane3/products/type/TextSettings.h>
+#include <kit/files/ForeignFileNames.h>
 
 struct GlyphExport
 {
@@ -25,10 +26,9 @@ struct GlyphExport
     int unitSize = 500;                            // pixels for the height of the font
     bool isForLiveType = false;                    // a font of movies instead of pictures
 
-    // With a point in front, as some fonts have one, the folder would be hidden.
     juce::String getName() const
     {
         const auto name = output.saveName.trimCharactersAtStart (" .");
-        return name.isNotEmpty() ? name : text.getFont().getTypefaceName().trimCharactersAtStart (" .");
+        return Utilities::asVisibleName (name.isNotEmpty() ? name : text.getFont().getTypefaceName());
     }
 };
