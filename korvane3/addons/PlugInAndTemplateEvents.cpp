@@ -1,6 +1,7 @@
 // How add-on packages are installed: the user opens one, a disc has it, or it comes back with a new catalog.
 #include <korvane3/addons/PlugInInstallWizardDialog.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
@@ -85,6 +86,10 @@ static bool isWantedAgain (const AddOnPackage& package)
                                                   + installed.place.getParentDirectory().getFullPathName() + ". Its templates leave "
                                                   "Korvane when you install this one, and what this one replaces of their files goes to "
                                                   "the trash. Do you want to install it?", Utilities::kButtonsYesNo) == 1;
+
+    if (! isInstalled && InstalledPackage (name).isFollowedModallyBy (package.file))
+        return Utilities::showErrorMessageDialog (TzDialogNotification, tellUsedInPlaceOf (package.getStem().quoted())
+                                                  + " Do you want to install it?", Utilities::kButtonsYesNo) == 1;
 
     return (! isInstalled && ! KorvaneDB::GetProductInfo (package.name))
         || Utilities::showErrorMessageDialog (TzDialogNotification, "The " + (detail.newProductName.isNotEmpty()

@@ -195,6 +195,14 @@ void WatchFolderScan::run()
 
                 KorvaneDB::noteAsOffered (file);    // the next start need not read it
             }
+            else if (! installed && InstalledPackage (name).isFollowedBy (file, goesOn))
+            {
+                if (threadShouldExit())
+                    return;
+
+                successors.push_back (file);
+                KorvaneDB::noteAsOffered (file);
+            }
             else if (! installed && namesFontOfUser (file) && ! DownloadedFile::isOrdered (file) && ! wasInstalled (file))
             {
                 if (threadShouldExit())

@@ -35,14 +35,15 @@ public:
     void run() override;
     const std::vector<juce::File>& getFound() const                      { return found; }    // that the catalog lacks, each once
     const std::vector<juce::File>& getNamesakes() const                  { return namesakes; }    // of others: the user must choose
-    const std::vector<juce::File>& getFontsToChoose() const              { return fontsToChoose; }    // the same: they name a font of his
+    const std::vector<juce::File>& getFontsToChoose() const              { return fontsToChoose; }    // the same: they name a font of his,
+    const std::vector<juce::File>& getSuccessors() const                 { return successors; }       // or follow one that he has uninstalled
 
 private:
     std::vector<juce::File> getCandidates (const juce::File& folder) const;
 
     const std::vector<juce::File> folders;
     const bool isFull;
-    std::vector<juce::File> found, namesakes, fontsToChoose;
+    std::vector<juce::File> found, namesakes, fontsToChoose, successors;
 };
 
 class TzDownloadInstallerThread : public PackageThread

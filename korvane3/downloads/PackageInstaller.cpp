@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/NamesInUse.h>
+#include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
@@ -120,18 +121,29 @@ void TzDownloadInstaller::tellNamesakes (const std::vector<File>& packages)
               + "\n\nTo have one instead, choose it in File > Install Downloaded Content...");
 }
 
-bool TzDownloadInstaller::areFontsWanted (const std::vector<File>& packages)
+std::vector<File> TzDownloadInstaller::findWanted (const WatchFolderScan& scan, bool mayAsk)
 {
-    return ! packages.empty()
-        && ask ("These say that they belong to fonts that you have already, and would use each other's files:\n\n" + listPaths (packages)
-                + "\n\nPlease only install them if they are from the same maker. Do you want to install them?");
-}
+    auto wanted = scan.getFound();
+    tellNamesakes (scan.getNamesakes());
 
-void TzDownloadInstaller::tellFontsToChoose (const std::vector<File>& packages)
-{
-    if (! packages.empty())
-        tell ("These say that they belong to fonts that you have already, and would use each other's files, so they aren't installed:\n\n"
-              + listPaths (packages) + "\n\nIf both are from the same maker, choose them in File > Install Downloaded Content...");
+    const auto choose = [&] (const std::vector<File>& packages, const String& why, const String& advice)
+    {
+        if (packages.empty())
+            return;
+
+        const auto what = why + ":\n\n" + listPaths (packages) + "\n\n";
+
+        if (! mayAsk)
+            tell (what + "So they aren't installed. " + advice + "choose them in File > Install Downloaded Content...");
+        else if (ask (what + "Do you want to install them?"))
+            wanted.insert (wanted.end(), packages.begin(), packages.end());
+    };
+
+    choose (scan.getSuccessors(), "You had other downloads of these names. Lists and texts that you saved with them would use these, and may "
+                                  "look or sound different", "To have them all the same, ");
+    choose (scan.getFontsToChoose(), "These say that they belong to fonts that you have already, and would use each other's files. Please only "
+                                     "install them if both are from the same maker", "To do so, ");
+    return wanted;
 }
 
 static bool areSame (const File& target, const File& package)
@@ -279,7 +291,8 @@ static String askWhetherAgain (const File& opened, const String& name, bool isEx
 
     if (likeness == InstalledPackage::other)
         return "Another " + name.quoted() + " is installed from " + folder
-             + ". Its items leave Korvane when you install this one. Would you like to continue?";
+             + ". Its items leave Korvane when you install this one, and lists and texts that you saved with them may look or sound "
+               "different. Would you like to continue?";
 
     if (isExpected)
         return {};
@@ -364,7 +377,10 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
         return expectedName.isEmpty();
     }
 
-    if (! isKnown && ! isFontWanted (name, contents))
+    const bool isSuccessor = ! isKnown && InstalledPackage (name).isFollowedModallyBy (opened);
+
+    if ((isSuccessor && ! ask (tellUsedInPlaceOf (name.quoted()) + " Do you want to install it?"))
+         || (! isKnown && ! isFontWanted (name, contents)))
         return false;
 
     const auto folder = opened.getParentDirectory(), underOwnName = folder.getChildFile (name);
@@ -476,14 +492,10 @@ void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
     window.setThread (&scan);
     scan.setProgressBarHandler (&window);
     const bool isComplete = window.runThread();
-    auto found = scan.getFound();
-    const auto& fonts = scan.getFontsToChoose();
-    tellNamesakes (scan.getNamesakes());
+    const auto found = findWanted (scan, true);
+    const bool hadToChoose = ! scan.getSuccessors().empty() || ! scan.getFontsToChoose().empty();
 
-    if (areFontsWanted (fonts))
-        found.insert (found.end(), fonts.begin(), fonts.end());
-
-    if (found.empty() && fonts.empty() && isComplete && ! isQuiet)
+    if (found.empty() && ! hadToChoose && isComplete && ! isQuiet)
         showWebLinkDialog (KorvaneDB::GetTotalTzDownloadItemsFromDB() > 0);
     else if (! found.empty()
               && (isComplete || ask ("Korvane has found " + String (found.size()) + " downloaded item(s) , would you like to install")))

@@ -4,6 +4,7 @@
 #include <toolkit/toolkit.h>
 
 class TzDownloadInstallerThread;
+class WatchFolderScan;
 struct TzDownloadParserContent;
 
 class TzDownloadInstaller
@@ -41,8 +42,9 @@ public:
     static std::optional<bool> isValid (const juce::File&);         // reads all of it. Nothing: the user has given up
     static void DisplayCorruptedQFF (const std::vector<juce::File>&);
     static void tellNamesakes (const std::vector<juce::File>&);     // of installed ones, which a scan doesn't replace
-    static void tellFontsToChoose (const std::vector<juce::File>&); // which a scan doesn't add to the user's,
-    static bool areFontsWanted (const std::vector<juce::File>&);    // unless he has started it, and agrees
+
+    // Of what a scan has found the user chooses what would change his saved work, or a font of his. If he may not be asked, he is told.
+    static std::vector<juce::File> findWanted (const WatchFolderScan&, bool mayAsk);
 
     // The name that a package had when it was made. Items find it by that.
     static juce::String getStoredName (const juce::File& package);

@@ -67,14 +67,7 @@ void NewDownloads::ScanAndInstall (bool isAskedFor)
 
     start (std::move (thread), [this, isAskedFor] (WatchFolderScan& scan, bool wasCancelled)
     {
-        auto found = scan.getFound();
-        const auto& fonts = scan.getFontsToChoose();
-        TzDownloadInstaller::tellNamesakes (scan.getNamesakes());
-
-        if (! isAskedFor)
-            TzDownloadInstaller::tellFontsToChoose (fonts);
-        else if (TzDownloadInstaller::areFontsWanted (fonts))
-            found.insert (found.end(), fonts.begin(), fonts.end());
+        const auto found = TzDownloadInstaller::findWanted (scan, isAskedFor);
 
         if (found.empty())
             return;

@@ -87,7 +87,7 @@ namespace
 
         static File getTrash()    { return home().getChildFile (".local/share/Trash"); }
 
-        // All that an install could leave behind, but for the log, the database itself, and the note of whose textures have gone.
+        // All that an install could leave behind, but for the log, the database itself, and the notes of what has gone.
         static String traces()
         {
             juce::StringArray all;
@@ -95,7 +95,7 @@ namespace
             for (const auto& place : { File (Utilities::getSkinSpecificFolder()), Utilities::getCatalogLocation(), home() })
                 for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
                     if (! file.getFileName().startsWith ("Korvane.db") && ! file.hasFileExtension ("txt;log")
-                         && file.getFileName() != "Former textures.xml"
+                         && file.getFileName() != "Former textures.xml" && file.getFileName() != "Packages.list"
                          && ! file.isAChildOf (place.getChildFile (".cache")) && ! file.isAChildOf (getTrash()))
                         all.addIfNotAlreadyThere (file.getFullPathName());
 

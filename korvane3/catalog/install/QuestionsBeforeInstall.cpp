@@ -173,6 +173,11 @@ bool ConfirmReInstallation (const ProductDetail& detail)
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) == 1;
 }
 
+String tellUsedInPlaceOf (const String& others)
+{
+    return "You had another " + others + ". Lists and texts that you saved with it would use the new one, and may look or sound different.";
+}
+
 bool mayChangeSavedWork (const ProductDetail& detail)
 {
     juce::StringArray former, present;
@@ -192,8 +197,7 @@ bool mayChangeSavedWork (const ProductDetail& detail)
                                                   Utilities::kButtonsOKCancel) == 1;
     };
 
-    return (former.isEmpty() || ask ("You had another " + former.joinIntoString (", and another ") + ". Lists and texts that you saved with "
-                                     "it would use the new one, and may look different."))
+    return (former.isEmpty() || ask (tellUsedInPlaceOf (former.joinIntoString (", and another "))))
         && (present.isEmpty() || ask ("This disc has another edition of " + present.joinIntoString (", ") + " than the one you have. Lists "
                                       "that you saved may look or sound different afterwards."));
 }

@@ -11,6 +11,7 @@ bool ConfirmReInstallation (const ProductDetail&);     // of a volume that is th
 // Saved work would take it for another one of that name, which the user has or had before. True: there is none, or he wants it all the
 // same.
 bool mayChangeSavedWork (const ProductDetail&);
+juce::String tellUsedInPlaceOf (const juce::String& others);    // of uninstalled ones
 
 // From which the user has a volume of this name. Empty: from the same one, or he has none.
 juce::String findOtherDisc (const ProductDetail&);

@@ -13,6 +13,7 @@ using juce::String;
 
 static File listFile()    { return Databasefunc::getCatalogFile().getSiblingFile ("Packages.list"); }
 static constexpr auto nameMark = "name", sizeMark = "size", timeMark = "time", digestMark = "digest";
+static constexpr auto packageTag = "package", formerTag = "uninstalled", formerNameMark = "was";
 static std::mutex reading;
 
 static juce::int64 timeOf (const File& file)    { return file.getLastModificationTime().toMilliseconds(); }
@@ -23,29 +24,50 @@ static std::unique_ptr<juce::XmlElement> readList()
     return list != nullptr ? std::move (list) : std::make_unique<juce::XmlElement> ("packages");
 }
 
+// Of a package that was uninstalled. Earlier versions of the program know only the others, by their names.
+static juce::XmlElement* findFormer (const juce::XmlElement& list, const String& name)
+{
+    for (auto* note : list.getChildWithTagNameIterator (formerTag))
+        if (note->getStringAttribute (formerNameMark).equalsIgnoreCase (name))
+            return note;
+
+    return nullptr;
+}
+
 // Nothing: the name has none from here on.
-static bool change (const String& name, std::unique_ptr<juce::XmlElement> note)
+static bool change (const String& name, std::unique_ptr<juce::XmlElement> note, bool isUninstalled = false)
 {
     const std::scoped_lock lock (reading);
     const auto list = readList();
-    auto* former = list->getChildByAttribute (nameMark, name);
+    auto* known = list->getChildByAttribute (nameMark, name);
 
-    if (former == nullptr && note == nullptr)
+    if (isUninstalled && known == nullptr)
         return true;
 
-    if (former != nullptr && note != nullptr)
-        list->replaceChildElement (former, note.release());
-    else if (former != nullptr)
+    if (auto* former = findFormer (*list, name))
         list->removeChildElement (former, true);
-    else
+
+    if (isUninstalled)
+    {
+        auto* former = list->createNewChildElement (formerTag);
+        former->setAttribute (formerNameMark, name);
+        former->setAttribute (sizeMark, known->getStringAttribute (sizeMark));
+        former->setAttribute (digestMark, known->getStringAttribute (digestMark));
+    }
+
+    if (known != nullptr && note != nullptr)
+        list->replaceChildElement (known, note.release());
+    else if (note != nullptr)
         list->addChildElement (note.release());
+    else if (known != nullptr)
+        list->removeChildElement (known, true);
 
     return list->getNumChildElements() == 0 ? listFile().deleteFile() : xml::writeKeptList (listFile(), std::move (*list));
 }
 
 bool InstalledPackage::note (const String& name, const File& package, const String& digest)
 {
-    auto note = std::make_unique<juce::XmlElement> ("package");
+    auto note = std::make_unique<juce::XmlElement> (packageTag);
     note->setAttribute (nameMark, name);
     note->setAttribute (sizeMark, String (package.getSize()));
     note->setAttribute (timeMark, String (timeOf (package)));
@@ -53,7 +75,7 @@ bool InstalledPackage::note (const String& name, const File& package, const Stri
     return change (name, digest.isNotEmpty() ? std::move (note) : nullptr);
 }
 
-void InstalledPackage::forget (const String& name)    { change (name, nullptr); }
+void InstalledPackage::forget (const String& name)    { change (name, nullptr, true); }
 
 juce::StringArray InstalledPackage::getNames()
 {
@@ -61,7 +83,7 @@ juce::StringArray InstalledPackage::getNames()
     const auto list = readList();
     juce::StringArray names;
 
-    for (const auto* note : list->getChildIterator())
+    for (const auto* note : list->getChildWithTagNameIterator (packageTag))
         names.add (note->getStringAttribute (nameMark));
 
     return names;
@@ -72,8 +94,15 @@ juce::StringArray InstalledPackage::getNames()
 InstalledPackage::InstalledPackage (const String& n) : name (n), place (KorvaneDB::findPackage (name))
 {
     const std::scoped_lock lock (reading);
+    const auto list = readList();
 
-    if (const auto list = readList(); const auto* note = list->getChildByAttribute (nameMark, name))
+    if (const auto* former = findFormer (*list, name))
+    {
+        formerSize = former->getStringAttribute (sizeMark).getLargeIntValue();
+        formerDigest = former->getStringAttribute (digestMark);
+    }
+
+    if (const auto* note = list->getChildByAttribute (nameMark, name))
     {
         size = note->getStringAttribute (sizeMark).getLargeIntValue();
         time = note->getStringAttribute (timeMark).getLargeIntValue();
@@ -123,18 +152,42 @@ InstalledPackage::Likeness InstalledPackage::compare (const File& package, const
     return PackageFiles::hasOtherItems (package, name) ? other : similar;
 }
 
-InstalledPackage::Likeness InstalledPackage::compareModally (const File& package) const
+// Message thread: under a progress window, if it may take long.
+static void readModally (const File& package, const std::function<void()>& read)
 {
     constexpr juce::int64 small = 8 << 20;    // which is read in a moment
 
-    if (! isAsLarge (package) || package.getSize() < small)
+    if (package.getSize() < small)
+        return read();
+
+    KvComnEventsThread::runModally ("Comparing packages...", [&] (KvComnEventsThread&)
+    {
+        read();
+        return String();
+    });
+}
+
+InstalledPackage::Likeness InstalledPackage::compareModally (const File& package) const
+{
+    if (! isAsLarge (package))
         return compare (package);
 
     auto likeness = other;
-    KvComnEventsThread::runModally ("Comparing with the one that is installed...", [&] (KvComnEventsThread&)
-    {
-        likeness = compare (package);
-        return String();
-    });
+    readModally (package, [&] { likeness = compare (package); });
     return likeness;
+}
+
+bool InstalledPackage::isFollowedBy (const File& package, const std::function<bool()>& goesOn) const
+{
+    return formerDigest.isNotEmpty() && ! (package.getSize() == formerSize && desktop::digestOf (package, goesOn) == formerDigest);
+}
+
+bool InstalledPackage::isFollowedModallyBy (const File& package) const
+{
+    if (formerDigest.isEmpty() || package.getSize() != formerSize)
+        return formerDigest.isNotEmpty();
+
+    bool isOther = true;
+    readModally (package, [&] { isOther = isFollowedBy (package); });
+    return isOther;
 }

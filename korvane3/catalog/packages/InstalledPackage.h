@@ -29,6 +29,10 @@ public:
 
     bool isKnown() const    { return digest.isNotEmpty(); }    // it was noted, and hasn't been uninstalled since
 
+    // The user had another one under this name, and has uninstalled it. What he saved with it would use this package.
+    bool isFollowedBy (const juce::File& package, const std::function<bool()>& goesOn = {}) const;
+    bool isFollowedModallyBy (const juce::File& package) const;    // message thread
+
     // Whether the digest of a package tells that it is this one; nothing: that of this one isn't known.
     std::optional<bool> hasDigest (const juce::String&) const;
 
@@ -39,6 +43,6 @@ public:
 private:
     bool isAsLarge (const juce::File& package) const;
 
-    juce::int64 size = 0, time = 0;
-    juce::String digest;
+    juce::int64 size = 0, time = 0, formerSize = 0;
+    juce::String digest, formerDigest;    // former: it was uninstalled
 };

@@ -12,6 +12,7 @@ struct TestCatalog : testing::Test
     {
         Databasefunc::DestroyInstance();
         Databasefunc::getCatalogFile().deleteFile();
+        Databasefunc::getCatalogFile().getSiblingFile ("Packages.list").deleteFile();    // notes on what was installed
         EXPECT_TRUE (Databasefunc::CreateCatalog());
     }
 

@@ -825,6 +825,35 @@ TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
     EXPECT_EQ (scan(), std::pair (std::vector { free }, std::vector<File>()));
 }
 
+// Saved lists and texts name it, and would look or sound different.
+TEST_F (Downloads, TakeThePlaceOfAnUninstalledOneOnlyWhenTheUserSaysSo)
+{
+    const auto old = write ("Harbour.tzd", browser);
+    ASSERT_TRUE (install (old) && UnInstallDownloadedContent ("Harbour.tzd") && BroughtFiles (old).removeAll());
+    const auto scan = [&]
+    {
+        WatchFolderScan all ({ folder }, true);
+        all.run();
+        return std::pair (all.getFound(), all.getSuccessors());
+    };
+    EXPECT_EQ (scan(), std::pair (std::vector { old }, std::vector<File>())) << "the same one again";
+
+    const auto other = write ("Harbour.tzd", browser, {}, "another");
+    EXPECT_EQ (scan(), std::pair (std::vector<File>(), std::vector { other }));
+
+    const String question = "You had another \"Harbour.tzd\". Lists and texts that you saved with it would use the new one";
+    ASSERT_TRUE (TzDPreferences::GetInstance()->AddWatchFolder (folder));
+    {
+        const test::ModalAnswers user ({ test::itEndsByItself, test::saying (question, "No"), test::itEndsByItself,
+                                         test::saying (question, "Yes"), test::itEndsByItself });
+        EXPECT_FALSE (TzDownloadInstaller::Install (other) || KorvaneDB::IsDownloadedContentExistsInDB ("Harbour.tzd"));
+        EXPECT_TRUE (TzDownloadInstaller::Install (other));
+    }
+
+    ASSERT_TRUE (UnInstallDownloadedContent ("Harbour.tzd"));
+    EXPECT_EQ (scan(), std::pair (std::vector { other }, std::vector<File>())) << "now it is the one that he had";
+}
+
 // Nothing else tells why a font that he has just bought looks like a stranger's.
 TEST_F (Downloads, SayWhenOthersHaveThePlacesOfTheirLooks)
 {
