@@ -321,7 +321,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const desktop::BegunJob begun (kind, note);    // until an earlier edition is back
 
     if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || folder != File() || hasExtras))
-        told = removeWithProgress (note);
+        told.addArray (removeWithProgress (note));
 
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;
