@@ -126,23 +126,23 @@ std::vector<File> TzDownloadInstaller::findWanted (const WatchFolderScan& scan, 
     auto wanted = scan.getFound();
     tellNamesakes (scan.getNamesakes());
 
-    const auto choose = [&] (const std::vector<File>& packages, const String& why, const String& advice)
+    const auto choose = [&] (const std::vector<File>& packages, const String& why, const String& hint, const String& advice)
     {
         if (packages.empty())
             return;
 
-        const auto what = why + ":\n\n" + listPaths (packages) + "\n\n";
+        const auto paths = "\n\n" + listPaths (packages) + "\n\n";
 
         if (! mayAsk)
-            tell (what + "So they aren't installed. " + advice + "choose them in File > Install Downloaded Content...");
-        else if (ask (what + "Do you want to install them?"))
+            tell (why + ", so they aren't installed:" + paths + advice + ", choose them in File > Install Downloaded Content...");
+        else if (ask (why + ":" + paths + hint + " Do you want to install them?"))
             wanted.insert (wanted.end(), packages.begin(), packages.end());
     };
 
-    choose (scan.getSuccessors(), "You had other downloads of these names. Lists and texts that you saved with them would use these, and may "
-                                  "look or sound different", "To have them all the same, ");
-    choose (scan.getFontsToChoose(), "These say that they belong to fonts that you have already, and would use each other's files. Please only "
-                                     "install them if both are from the same maker", "To do so, ");
+    choose (scan.getSuccessors(), "You had other downloads of these names, and what you saved with them would use these",
+            "It may look or sound different then.", "To have them all the same");
+    choose (scan.getFontsToChoose(), "These say that they belong to fonts that you have already, and would use each other's files",
+            "Please only install them if they are from the same maker.", "If both are from the same maker");
     return wanted;
 }
 
