@@ -37,32 +37,42 @@ static std::optional<String> fromXml (const String& written)
     return written.containsChar ('<') ? std::nullopt : std::optional (text);
 }
 
+// From `from` on: where a tag begins and ends, whatever attributes and spaces it has. No end: there is none.
+static std::pair<size_t, size_t> findTag (const std::string& text, const std::string& beginning, size_t from)
+{
+    constexpr auto none = std::string::npos;
+
+    for (auto begin = text.find (beginning, from); begin != none; begin = text.find (beginning, begin + 1))
+        if (const auto next = begin + beginning.size(); next < text.size() && std::strchr ("> \t\r\n", text[next]) != nullptr)
+            if (const auto end = text.find ('>', next); end == none || text[end - 1] != '/')    // else it has no text
+                return { begin, end == none ? none : end + 1 };
+
+    return { none, none };
+}
+
 // The text between each pair of tags, as the host reads it. What can't be read so goes, but for the user's: a stranger's could lead anywhere.
 // A tag that isn't closed ends the search.
 static std::string replaceBetween (const std::string& text, const std::string& tag, const std::function<String (const String&)>& replace,
                                    bool isOfUser = false)
 {
-    const auto opening = "<" + tag + ">", closing = "</" + tag + ">";
     std::string result;
     size_t done = 0;
 
-    for (auto begin = text.find (opening); begin != std::string::npos; begin = text.find (opening, done))
+    while (true)
     {
-        begin += opening.size();
-        const auto end = text.find (closing, begin);
+        const auto begin = findTag (text, "<" + tag, done).second;
+        const auto [end, next] = begin != std::string::npos ? findTag (text, "</" + tag, begin) : std::pair (begin, begin);
 
-        if (end == std::string::npos)
-            break;
+        if (next == std::string::npos)
+            return result + text.substr (done);
 
         const auto written = text.substr (begin, end - begin);
         const auto before = fromXml (String::fromUTF8 (written.data(), (int) written.size()));
         const auto after = before ? replace (*before) : String();
         result += text.substr (done, begin - done)
-                + ((before ? after == *before : isOfUser) ? written : asXml (after).toStdString()) + closing;
-        done = end + closing.size();
+                + ((before ? after == *before : isOfUser) ? written : asXml (after).toStdString()) + text.substr (end, next - end);
+        done = next;
     }
-
-    return result + text.substr (done);
 }
 
 // Some hosts pack theirs.
