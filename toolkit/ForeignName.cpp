@@ -34,7 +34,7 @@ ForeignName ForeignName::adapted (const String& title)
     for (auto letter = title.trim().substring (0, mostLetters).getCharPointer(); ! letter.isEmpty(); ++letter)
         fitting += isControl (*letter) || *letter == '/' || *letter == '\\' ? juce::juce_wchar ('-') : *letter;
 
-    return ForeignName (fitting.startsWithChar ('.') || fitting.startsWithChar ('-') ? "_" + fitting : fitting);
+    return ForeignName (fitting.startsWithChar ('.') || isOrder (fitting) ? "_" + fitting : fitting);
 }
 
 juce::File ForeignName::in (const juce::File& folder) const

@@ -15,6 +15,9 @@ public:
     // For a title or a number that is to become a file's name: with "-" for what can't stand in one.
     static ForeignName adapted (const juce::String& title);
 
+    // Programs that the user calls with all names in a folder of his take these for orders, and some run commands then.
+    static bool isOrder (const juce::String& name)    { return name.startsWithChar ('-') || name.startsWithChar ('+'); }
+
     // False for an empty one, for what leads elsewhere, for hidden files, which are the settings of other programs, and for letters
     // that no list of names can hold.
     bool isUsable() const noexcept    { return usable; }

@@ -1,6 +1,7 @@
 // Names of files that come from outside: from catalogs, or from other people's batch lists.
 #pragma once
 
+#include <toolkit/ForeignName.h>
 #include <toolkit/toolkit.h>
 
 namespace Utilities
@@ -12,8 +13,7 @@ namespace Utilities
         return plain.startsWithChar ('~') || plain.containsOnly (".") ? "-" + plain : plain;
     }
 
-    // For what the user is to find. Hidden folders hold the settings of other programs, and those that he calls with all names in a folder
-    // take one with a hyphen in front for an order.
+    // For what the user is to find. Hidden folders hold the settings of other programs.
     inline juce::String asVisibleName (const juce::String& name)
     {
         auto first = name.getCharPointer();
@@ -22,6 +22,6 @@ namespace Utilities
             ++first;
 
         const auto visible = asFileName (first);
-        return visible.startsWithChar ('-') ? "_" + visible.substring (1) : visible;
+        return ForeignName::isOrder (visible) ? "_" + visible.substring (1) : visible;
     }
 }

@@ -98,7 +98,7 @@ static bool areAllBelowFolder (const XmlElement& description)
 // The package chose the folder's name, so anything may lie there already.
 bool ProjectInstall::isFolderFree()
 {
-    if (folderName.text().startsWithChar ('-'))
+    if (ForeignName::isOrder (folderName.text()))
     {
         thread.message = packageFolder.getFileName().quoted() + " can't be the name of a folder: other programs would take it for an "
                                                                 "order.";

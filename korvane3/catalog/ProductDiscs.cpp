@@ -7,6 +7,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <platform/media/MediaNames.h>
+#include <toolkit/ForeignName.h>
 #include <filesystem>
 
 using juce::File;
@@ -245,8 +246,8 @@ static bool isFolderOfUsers (const String& id)
 bool isDiscId (const String& id)
 {
     const auto onStick = id.trimCharactersAtEnd (". ");    // which drops these
-    return id.isNotEmpty() && ! String (".~-").containsChar (id[0]) && File::createLegalFileName (id) == id && ! isTaken (onStick)
-        && ! isFolderOfUsers (onStick);
+    return id.isNotEmpty() && ! String (".~").containsChar (id[0]) && ! ForeignName::isOrder (id) && File::createLegalFileName (id) == id
+        && ! isTaken (onStick) && ! isFolderOfUsers (onStick);
 }
 
 File findCatalogDocument (const File& disc, const String& previewDiscId)

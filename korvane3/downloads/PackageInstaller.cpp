@@ -62,7 +62,7 @@ static bool ask (const String& question, Utilities::ButtonsType buttons = Utilit
 String TzDownloadInstaller::getStoredName (const File& package)
 {
     const auto name = QFFileReader::GetQFFFileName (package.getFullPathName(), qffpassword);
-    const bool isUsable = ForeignName (name).isUsable() && ! name.startsWithChar ('-')    // it lies beside the user's own files
+    const bool isUsable = ForeignName (name).isUsable() && ! ForeignName::isOrder (name)
                        && name.endsWithIgnoreCase (TzDownloadProductData::packageExtension);
     return isUsable ? name : package.getFileName();
 }

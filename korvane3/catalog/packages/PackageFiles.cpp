@@ -449,8 +449,7 @@ bool PackageFiles::unpackListed (const std::vector<Entry>& entries)
             if (libraryAway != File())
                 return false;
 
-            // A hyphen in front makes an order of a name, for whoever calls a program with all that is in the folder.
-            if (isOfUser (folder) || (entry.volume.text().startsWithChar ('-') && isWatchFolder (folder.getParentDirectory())
+            if (isOfUser (folder) || (ForeignName::isOrder (entry.volume.text()) && isWatchFolder (folder.getParentDirectory())
                                        && folder != getOwnFolder()))
                 own = findOwnPlace (entry.volume);
 
@@ -510,8 +509,8 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (target == File())
         return passOver ("it may not go there");
 
-    if (target.getFileName().startsWithChar ('-') && isWatchFolder (target.getParentDirectory()))
-        return passOver ("programs that are called with all that is in the folder would take its name for an order");
+    if (ForeignName::isOrder (target.getFileName()) && isWatchFolder (target.getParentDirectory()))
+        return passOver ("other programs would take its name for an order");
 
     if (additionsTo (folder) != File() && ! desktop::isCalledLikeDocument (target))    // the user can have them among his own files
         return passOver ("libraries have no files of its kind");

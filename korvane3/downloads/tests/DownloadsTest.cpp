@@ -2118,7 +2118,7 @@ TEST_F (Downloads, AreFoundWhereTheUserHasMovedThem)
 
 TEST_F (Downloads, StayInTheirFolderWhateverTheyAreCalled)
 {
-    for (const String stored : { ".root.tzd", "..tzd", "-rf.tzd" })
+    for (const String stored : { ".root.tzd", "..tzd", "-rf.tzd", "+!reboot.tzd" })
     {
         const auto gift = folder.getChildFile ("Gift.tzd");
         ASSERT_TRUE (write ("./" + stored, browser).moveFileTo (gift));
