@@ -117,13 +117,13 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
         if ((entry.isSymbolicLink() && (! takesLinks || desktop::inPlace::isStrangersLink (entry))) || isKeptByOther (entry))
             continue;
 
-        if (desktop::OnlyDocuments::isAny() && ! entry.isDirectory() && ! desktop::isCalledLikeDocument (entry))
+        const auto target = destination.getChildFile (entry.getFileName());
+
+        if (desktop::OnlyDocuments::isAny() && ! entry.isDirectory() && ! desktop::isDocument (target, entry))
         {
             juce::Logger::writeToLog (desktop::inPlace::asNamed (entry).getFullPathName() + " is of no kind that volumes bring");
             continue;
         }
-
-        const auto target = destination.getChildFile (entry.getFileName());
 
         if (isNew && (target.exists() || target.isSymbolicLink()))    // the drive takes "Wall.png" and "wall.png" for one
         {

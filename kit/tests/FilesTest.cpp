@@ -179,6 +179,17 @@ TEST_F (Files, linksInACopiedFolderLeadToWhatWasCopied)
     EXPECT_TRUE (copy.getChildFile ("Best/film.mov").isSymbolicLink()) << "a copy would pass as a film";
 }
 
+TEST_F (Files, programsOfAStrangersVolumeStayBehind)
+{
+    const auto source = folder.getChildFile ("source"), copy = folder.getChildFile ("copy");
+    write (source.getChildFile ("film.mov"), "film");
+    write (source.getChildFile ("Title.aep"), "MZ");
+    const desktop::OnlyDocuments written;
+    const KvCopyThread worker;
+    EXPECT_EQ (FolderCopy (worker, [] (double) {}).run (source, copy, true), FolderCopy::done);
+    EXPECT_EQ (copy.findChildFiles (File::findFiles, true), juce::Array<File> (copy.getChildFile ("film.mov")));
+}
+
 // As on a drive that doesn't tell capitals apart: the first file has the name already when the second one comes.
 TEST_F (Files, aCopyReplacesNothingInAFolderThatItMade)
 {

@@ -159,7 +159,7 @@ bool ProjectInstall::InstallAEFile()
     leaveOthers();
 
     if (constexpr int mostNamed = 5; ! leftOut.isEmpty())
-        note << (note.isEmpty() ? "" : "\n\n") << "These files were left out, as other programs could run what is called so:\n"
+        note << (note.isEmpty() ? "" : "\n\n") << "These files were left out, as other programs could run them:\n"
              << firstLines (leftOut, mostNamed);
 
     brought.keep();
@@ -285,6 +285,25 @@ bool ProjectInstall::isAwaited (const XmlElement& source) const
     return hasOneOf (awaitedSources, source) || awaitedFiles.contains (placeOf (source, packageFolder).getFullPathName().toLowerCase());
 }
 
+// Descriptions don't always say right of what kind an entry is.
+static std::optional<QFFContentType> findType (const QFFileReader& reader, const String& name, const XmlElement& source)
+{
+    auto type = (QFFContentType) xml::intAttribute (source, "Category");
+    unsigned long long begin = 0, end = 0;
+    return reader.Describe (name, type) || reader.GetQFFDataFileOffset (name, begin, end, type, true) ? std::optional (type) : std::nullopt;
+}
+
+// Nothing: it lies on another disc, or is missing.
+static std::unique_ptr<juce::InputStream> openSource (const QFFileReader& reader, const XmlElement& source)
+{
+    const auto name = textOf (source, "FileName");
+    const auto type = findType (reader, name, source);
+    const auto entry = type ? reader.Describe (name, *type) : std::nullopt;
+    return entry ? std::make_unique<EntryStream> (*entry) : nullptr;
+}
+
+void ProjectInstall::leaveOut (const File& target)    { leftOut.addIfNotAlreadyThere (target.getRelativePathFrom (packageFolder)); }
+
 bool ProjectInstall::installMember (const File& file, double shareOfMember)
 {
     isOnlyBeside = ! package.isCollection && file != package.file;
@@ -350,9 +369,10 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
             if (isMovieHeader (*source) || (isOnlyBeside && hasOneOf (installedSources, *source)) || (isOfAnybody && isAwaited (*source)))
                 continue;
 
-            if (const auto target = placeOf (*source, packageFolder); ! desktop::isCalledLikeDocument (target))
+            if (const auto target = placeOf (*source, packageFolder);
+                ! desktop::isDocument (target, [&] { return openSource (reader, *source); }))
             {
-                leftOut.addIfNotAlreadyThere (target.getRelativePathFrom (packageFolder));
+                leaveOut (target);
                 continue;
             }
 
@@ -379,14 +399,6 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
 
     describe (reader);
     return true;
-}
-
-// Descriptions don't always say right of what kind an entry is.
-static std::optional<QFFContentType> findType (const QFFileReader& reader, const String& name, const XmlElement& source)
-{
-    auto type = (QFFContentType) xml::intAttribute (source, "Category");
-    unsigned long long begin = 0, end = 0;
-    return reader.Describe (name, type) || reader.GetQFFDataFileOffset (name, begin, end, type, true) ? std::optional (type) : std::nullopt;
 }
 
 // But for what the program itself has changed: its folders in projects, and heads of films for another frame rate, which lie with them.
@@ -682,10 +694,15 @@ bool ProjectInstall::CopySources()
 
         for (const auto* source : disc != File() ? sources : std::vector<XmlElement*>())
         {
-            if (const auto file = findBelow (disc, "Sources/" + textOf (*source, "FileName"));
-                file.existsAsFile() && ! installedFiles.contains (placeOf (*source, packageFolder))
-                 && ! copy (file, placeOf (*source, packageFolder)))
-                return false;
+            const auto file = findBelow (disc, "Sources/" + textOf (*source, "FileName")), target = placeOf (*source, packageFolder);
+
+            if (file.existsAsFile() && ! installedFiles.contains (target))
+            {
+                if (! desktop::isDocument (target, file))
+                    leaveOut (target);
+                else if (! copy (file, target))
+                    return false;
+            }
 
             thread.progress = thread.progress + xml::doubleAttribute (*source, partOfProgress);
         }

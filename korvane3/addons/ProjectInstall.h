@@ -27,6 +27,7 @@ private:
     bool takesPlaceOf (const ContentInstall&);    // of a volume that the user has
     bool installMembers();
     bool installMember (const juce::File&, double share);
+    void leaveOut (const juce::File& target);            // and name it
     bool installSource (const QFFileReader&, juce::XmlElement&, RoomToUnpack&, double share);
     juce::XmlElement& addToDescription (const char* kind, const juce::XmlElement&);
     bool mustStay (const juce::File&) const;             // whatever the member has in its place
@@ -60,7 +61,7 @@ private:
 
     BroughtFiles brought;
     juce::String note;                                   // for the user, once all is installed
-    juce::StringArray leftOut;                           // of kinds that templates don't bring
+    juce::StringArray leftOut;                           // programs, whatever they are called
     HostTemplates hostTemplates { package, brought, thread.place.keepExisting, note };
     std::unique_ptr<juce::XmlElement> project;           // of all members
     std::map<int, std::vector<juce::XmlElement*>> onOtherDiscs;

@@ -227,6 +227,15 @@ namespace desktop
         return true;
     }
 
+    // Nothing: it can't be unpacked.
+    static std::unique_ptr<juce::InputStream> beginningOf (zip_t* archive, const Entry& entry)
+    {
+        const std::unique_ptr<zip_file_t, Discard> contents (zip_fopen_index (archive, entry.index, 0));
+        std::array<char, 4096> block;
+        const auto size = contents != nullptr ? zip_fread (contents.get(), block.data(), block.size()) : -1;
+        return size >= 0 ? std::make_unique<juce::MemoryInputStream> (block.data(), std::size_t (size), true) : nullptr;
+    }
+
     static double sizeOf (const std::vector<Entry>& entries)
     {
         return std::accumulate (entries.begin(), entries.end(), 0.0, [] (double sum, const Entry& e) { return sum + e.size; });
@@ -288,7 +297,7 @@ namespace desktop
                     failed (dest, created.getErrorMessage());
             }
             else if ((dest.exists() && (keepExisting || ! NotedWrites::mayWrite (dest)))
-                      || (OnlyDocuments::isAny() && ! isCalledLikeDocument (dest)))
+                      || (OnlyDocuments::isAny() && ! isDocument (dest, [&] { return beginningOf (archive.get(), entry); })))
             {
                 if (! advance (entry.size))
                     return false;

@@ -101,12 +101,30 @@ namespace desktop
         return file.getFileExtension().startsWithIgnoreCase (".tz");
     }
 
-    bool wouldBeRun (const File& called, juce::InputStream& contents)
+    bool wouldBeRun (const File& called, const Contents& open)
     {
-        std::array<unsigned char, 4096> beginning;    // as the system does
-        const auto size = std::max (0, contents.read (beginning.data(), (int) beginning.size()));
-        const Owned<char> type (g_content_type_guess (called.getFileName().toRawUTF8(), beginning.data(), (gsize) size, nullptr));
+        gboolean isUnsure = FALSE;
+        const Owned<char> byName (g_content_type_guess (called.getFileName().toRawUTF8(), nullptr, 0, &isUnsure));
+
+        if (! isUnsure)
+            return isProgram (byName.get());
+
+        std::array<unsigned char, 4096> beginning;    // as the system does. Some desktops don't regard the name any more
+        const auto contents = open();
+        const auto size = contents != nullptr ? std::max (0, contents->read (beginning.data(), (int) beginning.size())) : 0;
+        const Owned<char> type (g_content_type_guess (nullptr, beginning.data(), (gsize) size, nullptr));
         return isProgram (type.get());
+    }
+
+    bool isDocument (const File& called, const Contents& open)    { return isCalledLikeDocument (called) && ! wouldBeRun (called, open); }
+
+    bool isDocument (const File& called, const File& source)
+    {
+        return isDocument (called, [&]
+        {
+            auto contents = std::make_unique<juce::FileInputStream> (source);
+            return contents->openedOk() ? std::move (contents) : nullptr;    // whoever copies it tells why
+        });
     }
 
     // The system reads its beginning. Empty: it can't, or a server doesn't send it.

@@ -24,11 +24,17 @@ namespace desktop
     // without an ending, its name can be enough to be run where it lies: by file managers, or by the user's scripts and tools near it.
     bool isCalledLikeDocument (const juce::File&);
 
-    // By its first bytes: of a kind that the desktop doesn't know by its ending these decide what "open" does.
-    bool wouldBeRun (const juce::File& called, juce::InputStream& contents);
+    // Of a kind that the desktop doesn't know by its ending the first bytes decide what "open" does: a program is run, whatever it is
+    // called. `open` is only called for those, as to read each of thousands takes a disc minutes; it may give nothing.
+    using Contents = std::function<std::unique_ptr<juce::InputStream>()>;
+    bool wouldBeRun (const juce::File& called, const Contents& open);
 
-    // While one lives, nothing that its thread writes can be run. Volumes and packages bring documents, whatever they call them, and the user
-    // opens what he has made of them.
+    // For whoever takes files from packages, discs, archives or other people's folders: by its name and its contents.
+    bool isDocument (const juce::File& called, const Contents& open);
+    bool isDocument (const juce::File& called, const juce::File& source);
+
+    // While one lives, nothing that its thread copies or unpacks can be run: no file gets the right to be, and one that needs none is an
+    // Error. Volumes and packages bring documents, whatever they call them, and the user opens what he has made of them.
     class OnlyDocuments
     {
     public:

@@ -47,6 +47,11 @@ namespace desktop
 
     void Replacement::write (const char* data, std::size_t size)
     {
+        const auto beginning = [=] { return std::make_unique<juce::MemoryInputStream> (data, size, false); };
+
+        if (! std::exchange (isBegun, true) && OnlyDocuments::isAny() && wouldBeRun (dest, beginning))
+            throw Error ((inPlace::asNamed (dest).getFullPathName() + " may be a program, and isn't written").toStdString());
+
         if (! UnfinishedFile::writeAll (handle, data, size))
             fail ("Can't write", dest);
     }

@@ -25,5 +25,6 @@ namespace desktop
         const juce::File dest;
         UnfinishedFile unfinished;
         int handle = -1;
+        bool isBegun = false;
     };
 }

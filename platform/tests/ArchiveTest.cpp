@@ -136,6 +136,15 @@ TEST_F (ArchiveTest, nothingIsWrittenOutsideTheFolder)
     EXPECT_FALSE (victim.exists());
 }
 
+TEST_F (ArchiveTest, programsOfStrangersAreLeftOut)
+{
+    const desktop::OnlyDocuments written;
+    const auto zip = archiveOf ({ { "tool.py" }, { "Title.aep", "MZ" }, { "film.mov" }, { "New.aep", "RIFX" } });
+    EXPECT_TRUE (Archive::unpack (zip, target, false));
+    EXPECT_TRUE (target.getChildFile ("film.mov").existsAsFile() && target.getChildFile ("New.aep").existsAsFile());
+    EXPECT_EQ (filesBelow (target), 2);
+}
+
 TEST_F (ArchiveTest, aDamagedArchiveNeverLeavesHalfAFile)
 {
     const std::string text (300000, 'x');

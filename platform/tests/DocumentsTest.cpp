@@ -63,7 +63,7 @@ TEST_F (DocumentsTest, reachProgramsWithTheirNamesUnchanged)
     ASSERT_EQ (desktop::Programs::run (File ("/usr/bin/update-desktop-database"), { desktopFile.getParentDirectory().getFullPathName() }),
                0);
 
-    EXPECT_TRUE (desktop::openDocument (document));
+    EXPECT_TRUE (test::pumpUntil ([&] { return desktop::openDocument (document); }));    // new kinds are looked for every five seconds
     EXPECT_TRUE (isDocument (arrived()));
 
     EXPECT_TRUE (desktop::openWith (program, document));
@@ -214,6 +214,34 @@ TEST_F (DocumentsTest, copiesReplaceWholeFilesOnly)
     EXPECT_FALSE (desktop::makeLink (program, document));    // never a file
     EXPECT_TRUE (desktop::makeLink (program, tree.getChildFile ("link")));
     EXPECT_EQ (tree.getChildFile ("link").getLinkedTarget(), program);
+}
+
+// Strangers choose the names. Of a disc's thousands of films none is read for that.
+TEST_F (DocumentsTest, areNoProgramsWhateverTheyAreCalled)
+{
+    struct Case { const char *name, *beginning; bool isDocument, isRead; };
+    const String entry ("[Desktop Entry]\nType=Application\nExec=true\n");
+
+    for (const auto& [name, beginning, isDocument, isRead] : { Case { "Title.aep", "RIFX", true, true }, { "Title.aep", "MZ", false, true },
+                                                               { "Title.motn", "<?xml version='1.0'?><ozml/>", true, true },
+                                                               { "Title.motn", entry.toRawUTF8(), false, true },
+                                                               { "Title.tzfont", "#!/bin/sh", false, true },
+                                                               { "Title.mov", "MZ", true, false }, { "Title.exe", "", false, false } })
+    {
+        bool wasRead = false;
+        const auto open = [&, text = beginning]
+        {
+            wasRead = true;
+            return std::make_unique<juce::MemoryInputStream> (text, std::strlen (text), false);
+        };
+        EXPECT_EQ (desktop::isDocument (folder.getChildFile (name), open), isDocument) << name << ": " << beginning;
+        EXPECT_EQ (wasRead, isRead) << name;
+    }
+
+    const desktop::OnlyDocuments written;
+    const auto files = folder.getNumberOfChildFiles (File::findFiles);
+    EXPECT_THROW (desktop::copyFile (program, folder.getChildFile ("Title.aep"), {}), desktop::Error);
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), files);
 }
 
 TEST_F (DocumentsTest, aFullDriveCostsNothing)

@@ -1579,18 +1579,21 @@ TEST_F (AddOns, FurtherPartsOfTemplatesGoWhereTheFirstOneIs)
                         entry ("Browser.xml", "<browser><folder id='Set'><content id='" + item + "' displayname='" + name
                                                   + "' type2='Quickdeck'/></folder></browser>"),
                         entry ("TzProject.xml", "<TzProject><Sources><S id='" + id + "' FileName='" + film + "'/><S id='" + id
-                                                    + "_' FileName='calendar.py'/></Sources><Projects><P ID='"
+                                                    + "_' FileName='calendar.py'/><S id='" + id
+                                                    + "-' FileName='Title.aep'/></Sources><Projects><P ID='"
                                                     + id + "' FileName='" + name + ".prproj'/></Projects></TzProject>"),
-                        { film, "a film", QFFContentType::source }, { "calendar.py", "script", QFFContentType::source } });
+                        { film, "a film", QFFContentType::source }, { "calendar.py", "script", QFFContentType::source },
+                        { "Title.aep", "MZ", QFFContentType::source } });
     };
 
     const auto first = writePart ("First", "first", "A");
     ASSERT_TRUE (install (first, { folder.getChildFile ("Place") }) && first.deleteFile());
     writePart ("Beside", "first", "A");
     open (writePart ("Second", "second", "B"), { ModalAnswers::click ("Yes"), ModalAnswers::click ("Yes"), press ({ "Install" }),
-                                                     saying ("other programs could run what is called so:\ncalendar.py", "OK") });
+                                                     saying ("other programs could run them:\ncalendar.py\nTitle.aep", "OK") });
     EXPECT_TRUE (folder.getChildFile ("Place/Set/Second.mov").existsAsFile());
     EXPECT_FALSE (folder.getChildFile ("Place/Set/calendar.py").exists()) << "scripts of the user's near it would run that";
+    EXPECT_FALSE (folder.getChildFile ("Place/Set/Title.aep").exists()) << "the desktop goes by its contents";
 
     const auto description = folder.getChildFile ("Place/Set/TzProject.xml").loadFileAsString();
 
@@ -1725,7 +1728,8 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
     }
 
     const String project = "<TzProject><Sources><S id='1' FileName='far.mov' ExtractLocation='Media' SourceDiscID='FAR' SourceDiscNo='2' "
-                           "PreviewDiscID='NEAR' VolumeName='V' ProductID='P'/></Sources></TzProject>";
+                           "PreviewDiscID='NEAR' VolumeName='V' ProductID='P'/><S id='2' FileName='Title.aep' SourceDiscID='FAR' "
+                           "SourceDiscNo='2' PreviewDiscID='NEAR'/></Sources></TzProject>";
     const auto far = write ("Far.tzproject", { { "TzProject.xml", project, QFFContentType::xml },
                                                { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>",
                                                  QFFContentType::xml } });
@@ -1749,6 +1753,7 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
         {
             disc.create();
             disc.replaceWithText ("far");
+            disc.getSiblingFile ("Title.aep").replaceWithText ("MZ");
         }
 
         thread.answer (answer);
@@ -1756,6 +1761,9 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
         EXPECT_TRUE (thread.hasInstalled()) << thread.getMessage();
         EXPECT_EQ (folder.getChildFile ("Far/Media/far.mov").loadFileAsString(), answer == PlugInInstallThread::isInserted ? "far" : "");
         EXPECT_FALSE (folder.getChildFile ("Far/TzProject.xml").loadFileAsString().contains ("strange.mov"));
+        EXPECT_EQ (thread.getMessage().contains ("left out, as other programs could run them:\nTitle.aep"),
+                   answer == PlugInInstallThread::isInserted);
+        EXPECT_FALSE (folder.getChildFile ("Far/Title.aep").exists());
     }
 
     const auto root = disc.getParentDirectory().getParentDirectory();

@@ -380,6 +380,13 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
         return ProcedureStatus::Success;
     }
 
+    if (! isPacked && ! desktop::isDocument (entry.to, entry.from))
+    {
+        juce::Logger::writeToLog (entry.from.getFullPathName() + " may be a program, and is left out");
+        copied += entry.size;
+        return ProcedureStatus::Success;
+    }
+
     if (tellsOfKept && keepsExisting && ! isPacked && entry.to.existsAsFile() && ! isSame (entry.from, entry.to))
         made.contains (entry.to) ? report.tellNotRenewed (entry.to) : report.tellKept (entry.to, allHolders.nameHolder (entry.to));
 

@@ -566,6 +566,10 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (isAmongUsersFiles (folder) && ! mayLieAmongFilms (target))
         return passOver ("downloads have no files of its kind");
 
+    // File managers show the program's own folders, too, when the user asks where an item lies.
+    if (desktop::isCalledLikeDocument (target) && desktop::wouldBeRun (target, [&] { return std::make_unique<EntryStream> (*entry); }))
+        return passOver ("it may be a program");
+
     for (const auto& place : std::set { target, other })
         if (! isAmongFilms && ! brought.mayHave (place))
             brought.takeOverWhatIsLeft (place);

@@ -1376,6 +1376,20 @@ TEST_F (Install, TakesPacksWhateverAStrangerHadUnderTheirNames)
     }
 }
 
+TEST_F (Install, LeavesOutProgramsWhateverTheyAreCalled)
+{
+    const auto disc = makeDisc ("TITLES_D01"), place = test::temporaryFolder();
+    write (disc.getChildFile ("Korvane3/More/Title.aep"), "MZ");
+    write (disc.getChildFile ("Korvane3/More/Project.aep"), "RIFX");
+    desktop::Archive::pack (disc.getChildFile ("Korvane3/More/Title.aep"), disc.getChildFile ("Korvane3/Packed/packed.zip"));
+    auto job = jobFor (disc);
+    job.installPath = place.getFullPathName();
+    EXPECT_TRUE (run (job));
+    EXPECT_EQ (place.findChildFiles (File::findFiles, true, "C.mov;Project.aep").size(), 2);
+    EXPECT_EQ (place.findChildFiles (File::findFiles, true, "Title.aep").size(), 0);
+    disc.deleteRecursively();
+}
+
 // Each by itself is harmless.
 TEST_F (Install, LeavesOutArchivesThatTogetherWouldFillTheDrive)
 {

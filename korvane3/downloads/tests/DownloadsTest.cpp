@@ -457,6 +457,16 @@ TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
         ASSERT_TRUE (install (write (String (name) + ".tzd", browser, "<all>" + entry (name, "tool", 3) + "</all>", "strange", name)));
         EXPECT_EQ (folder.findChildFiles (File::findFiles, true, name).size(), 0) << name;
     }
+
+    // The desktop knows no such ending, and goes by the contents.
+    for (const auto& [beginning, isProject] : { std::pair ("MZ", false), { "RIFX", true } })
+    {
+        const auto titles = entry ("Title.aep", "Titles", 3) + entry ("Title.aep", "Titles", 1);
+        ASSERT_TRUE (install (write (String (beginning) + ".tzd", browser, "<all>" + titles + "</all>", beginning, "Title.aep")));
+
+        for (const auto& place : { folder, catalog })
+            EXPECT_EQ (place.getChildFile ("Titles/Title.aep").exists(), isProject) << beginning << " in " << place.getFullPathName();
+    }
 }
 
 // The user may have put something into it since.

@@ -100,9 +100,8 @@ CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo
         return report (missingSource);
 
     const auto target = item.getTarget();
-    juce::FileInputStream contents (source);
 
-    if (! desktop::isCalledLikeDocument (target) || (contents.openedOk() && desktop::wouldBeRun (target, contents)))
+    if (! desktop::isDocument (target, source))
         return leaveOutProgram (target);
 
     sourceFolder.set (source.getParentDirectory().getFullPathName());
@@ -132,9 +131,8 @@ CopyListThread::Outcome CopyListThread::extract (const CopyInfo& item)
         return report (missingSource);
 
     const auto target = item.getTarget();
-    EntryStream contents (*entry);
 
-    if (! desktop::isCalledLikeDocument (target) || desktop::wouldBeRun (target, contents))
+    if (! desktop::isDocument (target, [&] { return std::make_unique<EntryStream> (*entry); }))
         return leaveOutProgram (target);
 
     return target.getParentDirectory().createDirectory()
