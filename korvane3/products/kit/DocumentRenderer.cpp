@@ -52,6 +52,9 @@ void DocumentRenderer::copyDocument (const File& document, const String& folder,
         if (! isInLibrary (document, root) || ! canBeMedia (document))
             return writing.failBecause (document.getFileName() + " lies elsewhere.");
 
+        if (! desktop::isDocument (target, document))
+            return writing.failBecause (document.getFileName() + " may be a program.");
+
         const desktop::OnlyDocuments written;
         return desktop::copyFile (document, target, [&] (double done)
         {

@@ -127,6 +127,23 @@ TEST_F (LayeredRemix, TheFolderOfAnItemIsProposedForOthers)
     EXPECT_EQ (KvUserPreferences::getInstance()->getDefaultOutputLocation(), folder);
 }
 
+// The desktop knows no such ending, and goes by the contents.
+TEST_F (LayeredRemix, AStrangersProgramIsNoLayeredDocument)
+{
+    const auto disc = test::temporaryFolder(), document = disc.getChildFile ("Source/CV1.psb");
+    ASSERT_TRUE (document.create());
+    dynamic_cast<KvQuilloraProductData&> (*item.productData).document = { "CV1.psb", "Source", {} };
+    item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+    item.outputSettings->saveName = "Picture";
+
+    for (const auto& [beginning, outcome] : { std::pair ("MZ", "Copy Failed CV1.psb may be a program."), { "8BPS", "done" } })
+    {
+        ASSERT_TRUE (document.replaceWithText (beginning));
+        EXPECT_EQ (LineRoad::render (facadeOf (kChapelvine), item, disc), outcome);
+        EXPECT_EQ (juce::File (item.outputSettings->saveLocation).getChildFile ("Picture.psb").exists(), document.getSize() == 4);
+    }
+}
+
 TEST_F (LayeredRemix, TheDocumentOfADownloadComesOutOfItsPackage)
 {
     const auto package = test::temporaryFolder().getChildFile ("Light.tzd");
