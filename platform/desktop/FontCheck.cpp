@@ -1017,6 +1017,9 @@ namespace desktop
     // For these the system takes any font that has them in the weight of the text, whatever it is called. The user can have one of his own.
     static bool takesScriptOfOthers (const File& font)
     {
+        if (Fonts::areListedLast())    // then his come first in all weights
+            return false;
+
         constexpr FcChar32 fewest = 3;    // many fonts have the sign of a currency
         const auto lettersOf = [] (const FcPattern* described)
         {
@@ -1028,20 +1031,12 @@ namespace desktop
         const std::unique_ptr<FcFontSet, SetEnd> added (FcFontSetCreate()), present (FcFontSetCreate());
         int count = canBeDescribed (open, Description::longest) ? 1 : 0;
 
-        const bool areListedLast = Fonts::areListedLast();
         Characters own (FcCharSetCreate());
 
         for (unsigned index = 0; (int) index < count && (int) index < mostFaces; ++index)
             if (auto face = describe (open, index, count); face != nullptr && lettersOf (face.get()) != nullptr)
             {
                 own.reset (FcCharSetUnion (own.get(), lettersOf (face.get())));
-
-                if (areListedLast)
-                {
-                    FcPatternDel (face.get(), FC_FONTVERSION);
-                    FcPatternAddInteger (face.get(), FC_FONTVERSION, 0);
-                }
-
                 FcFontSetAdd (added.get(), face.release());
             }
 

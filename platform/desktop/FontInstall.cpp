@@ -58,23 +58,32 @@ namespace desktop
                 mark.deleteFile();
     }
 
-    // For letters that the font of a text lacks the system takes the newest one that has them, whatever it is called. Those of strangers
-    // count as the oldest, so that the user's own go on to draw them. Who has written another rule there wants it so.
+    static std::string ruleWith (const char* more)
+    {
+        return std::string ("<?xml version=\"1.0\"?>\n"
+                            "<!DOCTYPE fontconfig SYSTEM \"urn:fontconfig:fonts.dtd\">\n"
+                            "<fontconfig>\n"
+                            "  <description>Fonts that Korvane installs come after all others</description>\n"
+                            "  <match target=\"scan\">\n"
+                            "    <test name=\"file\" compare=\"contains\"><string>fonts/Tessary</string></test>\n"
+                            "    <edit name=\"fontversion\" mode=\"assign\"><int>0</int></edit>\n") + more +
+                            "  </match>\n"
+                            "</fontconfig>\n";
+    }
+
+    // For letters that the font of a text lacks the system takes another one, whatever it is called. It prefers one for the text's
+    // language, then one that isn't of signs, then the nearest weight and slant, then the newest. Those of strangers count as for no
+    // language and as of signs, so that the user's own go on to draw the letters. Texts that name their family still get it.
+    // Who has written another rule there wants it so.
     bool Fonts::areListedLast()
     {
         const auto rule = Folders::settings().getParentDirectory().getSiblingFile ("fontconfig/conf.d/60-tessary.conf");
-        const std::string text = "<?xml version=\"1.0\"?>\n"
-                                 "<!DOCTYPE fontconfig SYSTEM \"urn:fontconfig:fonts.dtd\">\n"
-                                 "<fontconfig>\n"
-                                 "  <description>Fonts that Korvane installs come after all others</description>\n"
-                                 "  <match target=\"scan\">\n"
-                                 "    <test name=\"file\" compare=\"contains\"><string>fonts/Tessary</string></test>\n"
-                                 "    <edit name=\"fontversion\" mode=\"assign\"><int>0</int></edit>\n"
-                                 "  </match>\n"
-                                 "</fontconfig>\n";
+        const auto text = ruleWith ("    <edit name=\"lang\" mode=\"assign\"><langset><string>zxx</string></langset></edit>\n"
+                                    "    <edit name=\"symbol\" mode=\"assign\"><bool>true</bool></edit>\n");
 
         if (rule.getSize() > 0 || rule.isSymbolicLink())
-            return rule.loadFileAsString() == String (text);
+            if (const auto present = rule.loadFileAsString(); present != String (ruleWith ("")))    // of earlier versions
+                return present == String (text);
 
         try
         {

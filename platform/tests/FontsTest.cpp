@@ -586,39 +586,64 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     renameIn (large, "DejaVuSans", "KorvaneBig");
     EXPECT_FALSE (Fonts::isOfKnownFamily (large));
 
-    // The user has a font for a script that the usual ones lack, and the newer one would draw it in its place.
-    const auto withFaces = [] (const char* name)
+    // The user has a font for a script that the usual ones lack, and the newer one would draw it in its place: it is bold, and has the usual
+    // letters as well.
+    const auto withFaces = [] (const char* name, char lastLetter, short weight)
     {
         const auto font = test::newFont (name);
         auto bytes = readFile (font);
         const std::string digits ("\0\1\xd7\xf6\0\1\xd7\xff", 8), faces ("\0\1\xf9\x10\0\1\xf9\x19", 8);    // the last of its characters
-        EXPECT_NE (bytes.find (digits), bytes.npos);
+        const std::string letters ("\0\0\0 \0\0\0~", 8);
+        EXPECT_TRUE (bytes.find (digits) != bytes.npos && bytes.find (letters) != bytes.npos);
         bytes.replace (bytes.find (digits), digits.size(), faces);
+        bytes[bytes.find (letters) + letters.size() - 1] = lastLetter;
+        const auto place = juce::ByteOrder::bigEndianInt (bytes.data() + bytes.find ("OS/2") + 8) + 4;
+        bytes[place] = char (weight >> 8);
+        bytes[place + 1] = char (weight);
         EXPECT_TRUE (font.replaceWithData (bytes.data(), bytes.size()));
         return font;
     };
-    const auto newer = withFaces ("Korvane Newfaces"), own = ofUser.getSiblingFile ("faces.ttf");
+    const auto newer = withFaces ("Korvane Newfaces", '~', 700), own = ofUser.getSiblingFile ("faces.ttf");
     EXPECT_FALSE (Fonts::isOfKnownFamily (newer));
     const auto inAllPrograms = Fonts::folder().getChildFile ("a.ttf");    // the first one that the system lists
-    ASSERT_TRUE (withFaces ("Korvane Ownfaces").copyFileTo (own) && newer.copyFileTo (inAllPrograms));
+    ASSERT_TRUE (withFaces ("Korvane Ownfaces", 'A', 400).copyFileTo (own) && inAllPrograms.getParentDirectory().createDirectory()
+                  && newer.copyFileTo (inAllPrograms));
     Fonts::refresh();
     ASSERT_TRUE (FcInitReinitialize());
 
-    for (const auto* kind : { "sans-serif:charset=1f910", "serif:charset=1f910", "monospace:charset=1f910" })
+    for (const auto& [text, font] : { std::pair ("sans-serif", own), { "serif", own }, { "monospace", own }, { "sans-serif:bold", own },
+                                      { "serif:bold", own }, { "monospace:bold", own }, { "Korvane Newfaces", inAllPrograms } })
     {
-        FcPattern* wanted = FcNameParse (reinterpret_cast<const FcChar8*> (kind));
+        FcPattern* wanted = FcNameParse (reinterpret_cast<const FcChar8*> ((std::string (text) + ":charset=1f910").c_str()));
         FcConfigSubstitute (nullptr, wanted, FcMatchPattern);
         FcDefaultSubstitute (wanted);
         FcResult result = FcResultMatch;
         FcPattern* drawn = FcFontMatch (nullptr, wanted, &result);
         FcChar8* file = nullptr;
         ASSERT_EQ (FcPatternGetString (drawn, FC_FILE, 0, &file), FcResultMatch);
-        EXPECT_EQ (juce::String::fromUTF8 (reinterpret_cast<const char*> (file)), own.getFullPathName()) << kind;
+        EXPECT_EQ (juce::String::fromUTF8 (reinterpret_cast<const char*> (file)), font.getFullPathName()) << text;
         FcPatternDestroy (drawn);
         FcPatternDestroy (wanted);
     }
 
-    EXPECT_TRUE (own.deleteFile() && inAllPrograms.deleteFile() && FcInitReinitialize());
+    EXPECT_FALSE (Fonts::isOfKnownFamily (newer)) << "none has to be refused for its letters";
+
+    // Earlier versions had a part of this rule. What the user has written there stays.
+    const auto rule = File (std::getenv ("HOME")).getChildFile (".config/fontconfig/conf.d/60-tessary.conf");
+    const auto write = [&] (const juce::String& text) { return rule.replaceWithText (text, false, false, "\n"); };
+    const auto now = rule.loadFileAsString(), ofHisOwn = now.replace (">0<", ">1<");
+    auto earlier = juce::StringArray::fromLines (now);
+
+    for (int line = earlier.size(); --line >= 0;)
+        if (earlier[line].contains ("\"lang\"") || earlier[line].contains ("\"symbol\""))
+            earlier.remove (line);
+
+    EXPECT_TRUE (earlier.size() > 0 && write (earlier.joinIntoString ("\n")) && Fonts::areListedLast());
+    EXPECT_EQ (rule.loadFileAsString(), now);
+    EXPECT_TRUE (write (ofHisOwn) && ! Fonts::areListedLast());
+    EXPECT_EQ (rule.loadFileAsString(), ofHisOwn);
+    EXPECT_TRUE (Fonts::isOfKnownFamily (newer)) << "it would draw the user's letters";
+    EXPECT_TRUE (rule.deleteFile() && own.deleteFile() && inAllPrograms.deleteFile() && FcInitReinitialize());
 
     // Programs ask for whole names, too, and some take no notice of hyphens.
     for (auto* name : { "Ver-dana        ", "DejaVu Sans Bold", "-apple-system   " })
