@@ -26,6 +26,11 @@ ForeignName::ForeignName (const String& t, Form form) : told (form == path ? t.r
     usable = ! names.isEmpty() && told.getNumBytesAsUTF8() <= longestPath && std::all_of (names.begin(), names.end(), isUsableName);
 }
 
+bool ForeignName::isOrder (const String& name)
+{
+    return name.isNotEmpty() && (String ("-+~").containsChar (name[0]) || name.containsOnly ("*?"));
+}
+
 ForeignName ForeignName::adapted (const String& title)
 {
     constexpr int mostLetters = 60;    // of up to four bytes, and an extension follows

@@ -16,7 +16,8 @@ public:
     static ForeignName adapted (const juce::String& title);
 
     // Programs that the user calls with all names in a folder of his take these for orders, and some run commands then.
-    static bool isOrder (const juce::String& name)    { return name.startsWithChar ('-') || name.startsWithChar ('+'); }
+    // And to a shell "~" or "*" are all of his files.
+    static bool isOrder (const juce::String& name);
 
     // False for an empty one, for what leads elsewhere, for hidden files, which are the settings of other programs, and for letters
     // that no list of names can hold.

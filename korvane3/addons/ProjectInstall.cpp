@@ -425,7 +425,8 @@ static bool isSame (const File& installed, juce::InputStream& fresh, const File&
     return false;
 }
 
-// An earlier version noted nothing, and an uninstall leaves what may be the user's. False: something else lies there, too.
+// An earlier version noted nothing, and an uninstall leaves what may be the user's. False: something else lies there, too, or not all of it.
+// A film alone is rather his own, which he has given to whoever made the templates.
 bool ProjectInstall::takesOwnFilesBack()
 {
     const auto described = parse (PackageFiles::readDocument (package.reader, descriptionName));
@@ -460,7 +461,10 @@ bool ProjectInstall::takesOwnFilesBack()
 
     const auto there = packageFolder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
 
-    if (! std::ranges::all_of (there, isOwn))
+    const bool isWhole = std::ranges::any_of (there, HostProjects::isProject)
+                      && std::ranges::all_of (own, [] (auto& source) { return source.first.existsAsFile(); });
+
+    if (! isWhole || ! std::ranges::all_of (there, isOwn))
         return false;
 
     brought.takeBack ({ there.begin(), there.end() });

@@ -1082,6 +1082,23 @@ TEST_F (AddOns, TemplatesOfAnOlderVersionTakeTheirPlaceAgain)
     EXPECT_FALSE (templates.exists());
 }
 
+// He has sent his film to whoever made them.
+TEST_F (AddOns, TemplatesDontTakeOverAFolderOfTheUsersWithTheSameFilm)
+{
+    const auto place = folder.getChildFile ("Videos"), film = place.getChildFile ("Wedding/church.mov");
+    ASSERT_TRUE (film.create() && film.replaceWithText ("bells"));
+
+    for (const String project : { "", "<Source ID='2' FileName='Wedding.prproj'/>" })
+        EXPECT_FALSE (install (write ("Wedding.tzproject",
+            { { "PlugIn.xml", "<PlugIn plugInName='Wedding'/>", QFFContentType::xml },
+              { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+              { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='church.mov'/>" + project + "</Sources></TzProject>",
+                QFFContentType::xml },
+              { "church.mov", "bells", QFFContentType::source }, { "Wedding.prproj", "<Project/>", QFFContentType::source } }), { place }));
+
+    EXPECT_EQ (film.loadFileAsString(), "bells");
+}
+
 // The program itself changes the ends of installed films.
 TEST_F (AddOns, TemplatesWithHeadsOfAnotherFrameRateAreNoOthers)
 {
