@@ -28,7 +28,7 @@ ForeignName::ForeignName (const String& t, Form form) : told (form == path ? t.r
 
 bool ForeignName::isOrder (const String& name)
 {
-    return name.isNotEmpty() && (String ("-+~").containsChar (name[0]) || name.containsOnly ("*?"));
+    return name.isNotEmpty() && (String ("-+").containsChar (name[0]) || name.containsOnly ("~*?"));
 }
 
 ForeignName ForeignName::adapted (const String& title)

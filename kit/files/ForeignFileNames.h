@@ -21,7 +21,7 @@ namespace Utilities
         while (first.isWhitespace() || *first == '.')
             ++first;
 
-        const auto visible = asFileName (first);
-        return ForeignName::isOrder (visible) ? "_" + visible.substring (1) : visible;
+        const auto visible = juce::String (first).trimEnd().replaceCharacter ('/', '-');
+        return visible.isEmpty() || visible.startsWithChar ('~') || ForeignName::isOrder (visible) ? "_" + visible : visible;
     }
 }

@@ -51,6 +51,14 @@ static bool isPlaceOfPlugInFree (const AddOnPackage& package)
     return ! owner;
 }
 
+// Saved work finds it by its name.
+static bool isWantedInPlaceOf (const String& former, const AddOnPackage& package)
+{
+    return ! InstalledPackage (former).isFollowedModallyBy (package.file)
+        || Utilities::showErrorMessageDialog (TzDialogNotification, tellUsedInPlaceOf (former.upToLastOccurrenceOf (".", false, false).quoted())
+                                              + " Do you want to install it?", Utilities::kButtonsYesNo) == 1;
+}
+
 static bool isWantedAgain (const AddOnPackage& package)
 {
     const auto& detail = package.detail;
@@ -60,7 +68,7 @@ static bool isWantedAgain (const AddOnPackage& package)
         const auto installed = PlugInManager::GetPlugInData (package.record.name);
 
         if (! installed)
-            return isPlaceOfPlugInFree (package);
+            return isPlaceOfPlugInFree (package) && isWantedInPlaceOf (package.name, package);
 
         const bool isOther = InstalledPackage (installed->getPackage()).compareModally (package.file) == InstalledPackage::other;
         Utilities::showErrorMessageDialog (TzDialogNotification,
@@ -87,9 +95,8 @@ static bool isWantedAgain (const AddOnPackage& package)
                                                   "Korvane when you install this one, and what this one replaces of their files goes to "
                                                   "the trash. Do you want to install it?", Utilities::kButtonsYesNo) == 1;
 
-    if (! isInstalled && InstalledPackage (name).isFollowedModallyBy (package.file))
-        return Utilities::showErrorMessageDialog (TzDialogNotification, tellUsedInPlaceOf (package.getStem().quoted())
-                                                  + " Do you want to install it?", Utilities::kButtonsYesNo) == 1;
+    if (! isInstalled && ! isWantedInPlaceOf (package.getFolderName().text() + ".tzproject", package))
+        return false;
 
     return (! isInstalled && ! KorvaneDB::GetProductInfo (package.name))
         || Utilities::showErrorMessageDialog (TzDialogNotification, "The " + (detail.newProductName.isNotEmpty()

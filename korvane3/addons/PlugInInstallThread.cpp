@@ -10,6 +10,7 @@
 #include <kit/database/CatalogDatabase.h>
 #include <kit/files/FirstLines.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/desktop/Signature.h>
 
 using juce::File;
 using juce::String;
@@ -117,7 +118,8 @@ bool PlugInInstallThread::InstallPlugIn()
     const auto own = File (package.record.path).getChildFile (package.name);
     progress = 0.3;
     const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (package.reader, "Browser.xml")),
-                                   .package = own, .type = package.reader.GetTzDownloadType() };
+                                   .package = own, .type = package.reader.GetTzDownloadType(),
+                                   .digest = desktop::digestOf (package.file, [this] { return ! isStopped(); }) };
 
     if (const auto alike = package.file != own ? NamesInUse::findAlike (content) : String(); alike.isNotEmpty())    // else it was here before
     {

@@ -23,6 +23,7 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/KeptDocument.h>
 #include <markupscan/XmlNames.h>
+#include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Archive.h>
@@ -98,10 +99,10 @@ static bool areAllBelowFolder (const XmlElement& description)
 // The package chose the folder's name, so anything may lie there already.
 bool ProjectInstall::isFolderFree()
 {
-    if (ForeignName::isOrder (folderName.text()))
+    if (ForeignName::isOrder (folderName.text()) && ! brought.isIn (packageFolder))
     {
-        thread.message = packageFolder.getFileName().quoted() + " can't be the name of a folder: other programs would take it for an "
-                                                                "order.";
+        thread.message = packageFolder.getFileName().quoted() + " can't be the name of a folder, as other programs would take it for an "
+                         "order. Please give the package another name, and open it again.";
         return false;
     }
 
@@ -426,7 +427,7 @@ static bool isSame (const File& installed, juce::InputStream& fresh, const File&
 }
 
 // An earlier version noted nothing, and an uninstall leaves what may be the user's. False: something else lies there, too, or not all of it.
-// A film alone is rather his own, which he has given to whoever made the templates.
+// Films alone, or with a project that isn't protected as by an install, are his own, which he has given to whoever made the templates.
 bool ProjectInstall::takesOwnFilesBack()
 {
     const auto described = parse (PackageFiles::readDocument (package.reader, descriptionName));
@@ -461,8 +462,17 @@ bool ProjectInstall::takesOwnFilesBack()
 
     const auto there = packageFolder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
 
-    const bool isWhole = std::ranges::any_of (there, HostProjects::isProject)
-                      && std::ranges::all_of (own, [] (auto& source) { return source.first.existsAsFile(); });
+    const auto isOfInstall = [] (const File& file)
+    {
+        constexpr mode_t anybodyMayWrite = 0222;
+        return HostProjects::isProject (file) && (desktop::FileMode (file).get() & anybodyMayWrite) == 0;
+    };
+    const bool isWhole = std::ranges::any_of (there, isOfInstall) && std::ranges::all_of (own, [] (auto& source)
+    {
+        const auto& [file, description] = source;
+        return file.existsAsFile() || ! isOnDiscOfPackage (*description) || isMovieHeader (*description)
+            || ! desktop::isCalledLikeDocument (file);
+    });
 
     if (! isWhole || ! std::ranges::all_of (there, isOwn))
         return false;

@@ -200,7 +200,9 @@ void WatchFolderScan::run()
                 if (threadShouldExit())
                     return;
 
-                successors.push_back (file);
+                if (std::ranges::none_of (successors, [&] (auto& other) { return areSame (file, other, goesOn); }))
+                    successors.push_back (file);
+
                 KorvaneDB::noteAsOffered (file);
             }
             else if (! installed && namesFontOfUser (file) && ! DownloadedFile::isOrdered (file) && ! wasInstalled (file))

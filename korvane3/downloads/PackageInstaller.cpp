@@ -62,9 +62,10 @@ static bool ask (const String& question, Utilities::ButtonsType buttons = Utilit
 String TzDownloadInstaller::getStoredName (const File& package)
 {
     const auto name = QFFileReader::GetQFFFileName (package.getFullPathName(), qffpassword);
-    const bool isUsable = ForeignName (name).isUsable() && ! ForeignName::isOrder (name)
-                       && name.endsWithIgnoreCase (TzDownloadProductData::packageExtension);
-    return isUsable ? name : package.getFileName();
+    const bool isUsable = ForeignName (name).isUsable() && name.endsWithIgnoreCase (TzDownloadProductData::packageExtension);
+    const auto stored = isUsable ? name : package.getFileName();
+    const bool isToChange = ForeignName::isOrder (stored) && ! KorvaneDB::IsDownloadedContentExistsInDB (stored);    // by an earlier version
+    return isToChange ? "_" + stored : stored;
 }
 
 std::optional<bool> TzDownloadInstaller::isValid (const File& package)

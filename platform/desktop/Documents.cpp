@@ -113,7 +113,9 @@ namespace desktop
         const auto contents = open();
         const auto size = contents != nullptr ? std::max (0, contents->read (beginning.data(), (int) beginning.size())) : 0;
         const Owned<char> type (g_content_type_guess (nullptr, beginning.data(), (gsize) size, nullptr));
-        return isProgram (type.get());
+
+        // Two bytes make a program of the seventies, and of a document that begins with its length. Nothing runs those.
+        return isProgram (type.get()) && (String (type.get()) != "application/x-executable" || beginning[0] == 0x7f);
     }
 
     bool isDocument (const File& called, const Contents& open)    { return isCalledLikeDocument (called) && ! wouldBeRun (called, open); }

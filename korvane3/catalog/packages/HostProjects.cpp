@@ -37,6 +37,20 @@ static std::optional<String> fromXml (const String& written)
     return written.containsChar ('<') ? std::nullopt : std::optional (text);
 }
 
+// Attributes may have one, too.
+static size_t findEndOfTag (const std::string& text, size_t from)
+{
+    auto end = text.find_first_of (">\"'", from);
+
+    while (end != std::string::npos && text[end] != '>')
+        if (const auto closing = text.find (text[end], end + 1); closing != std::string::npos)
+            end = text.find_first_of (">\"'", closing + 1);
+        else
+            return closing;
+
+    return end;
+}
+
 // From `from` on: where a tag begins and ends, whatever attributes and spaces it has. No end: there is none.
 static std::pair<size_t, size_t> findTag (const std::string& text, const std::string& beginning, size_t from)
 {
@@ -44,7 +58,7 @@ static std::pair<size_t, size_t> findTag (const std::string& text, const std::st
 
     for (auto begin = text.find (beginning, from); begin != none; begin = text.find (beginning, begin + 1))
         if (const auto next = begin + beginning.size(); next < text.size() && std::strchr ("> \t\r\n", text[next]) != nullptr)
-            if (const auto end = text.find ('>', next); end == none || text[end - 1] != '/')    // else it has no text
+            if (const auto end = findEndOfTag (text, next); end == none || text[end - 1] != '/')    // else it has no text
                 return { begin, end == none ? none : end + 1 };
 
     return { none, none };

@@ -464,7 +464,9 @@ bool PackageFiles::unpackListed (const std::vector<Entry>& entries)
         // What was there before he came stays, and packages are what a watch folder is for.
         const auto target = entry.name.in (folder);
         const bool isOpen = ! own || brought.isIn (target) || (isWatchFolder (folder) && isPackage (target));
-        return mayGoOn() && unpackInto (isOpen ? folder : *own, entry.name, entry.type);
+        const bool isOrder = ForeignName::isOrder (entry.name.text()) && isWatchFolder (folder);
+        const auto whereTo = ! isOpen ? *own : isOrder ? findOwnPlace (entry.volume) : folder;
+        return folderOfUser == File() && mayGoOn() && unpackInto (whereTo, entry.name, entry.type);
     });
 }
 
@@ -508,9 +510,6 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
 
     if (target == File())
         return passOver ("it may not go there");
-
-    if (ForeignName::isOrder (target.getFileName()) && isWatchFolder (target.getParentDirectory()))
-        return passOver ("other programs would take its name for an order");
 
     if (additionsTo (folder) != File() && ! desktop::isCalledLikeDocument (target))    // the user can have them among his own files
         return passOver ("libraries have no files of its kind");

@@ -351,8 +351,9 @@ TEST_F (Downloads, LieInThePlaceItselfWithoutAVolume)
     }
 
     // The user may call programs with all that is there, and they would take this for an order.
-    ASSERT_TRUE (install (write ("Order.tzd", browser, "<all>" + entry ("-rf", {}, 3) + "</all>", "preview", "-rf")));
-    EXPECT_FALSE (folder.getChildFile ("-rf").exists());
+    ASSERT_TRUE (install (write ("Order.tzd", browser, "<all>" + entry ("-rf.mov", {}, 3) + "</all>", "preview", "-rf.mov")));
+    EXPECT_FALSE (folder.getChildFile ("-rf.mov").exists());
+    EXPECT_TRUE (folder.getChildFile ("Order/-rf.mov").existsAsFile());
 }
 
 TEST_F (Downloads, ThatBringTexturesComeToWhoUsesAColleaguesLibrary)
@@ -2128,11 +2129,12 @@ TEST_F (Downloads, AreFoundWhereTheUserHasMovedThem)
 
 TEST_F (Downloads, StayInTheirFolderWhateverTheyAreCalled)
 {
-    for (const String stored : { ".root.tzd", "..tzd", "-rf.tzd", "+!reboot.tzd" })
+    for (const auto& [stored, known] : { std::pair (".root.tzd", "Gift.tzd"), { "..tzd", "Gift.tzd" }, { "-rf.tzd", "_-rf.tzd" },
+                                         { "+!reboot.tzd", "_+!reboot.tzd" } })
     {
         const auto gift = folder.getChildFile ("Gift.tzd");
-        ASSERT_TRUE (write ("./" + stored, browser).moveFileTo (gift));
-        EXPECT_EQ (TzDownloadInstaller::getStoredName (gift), "Gift.tzd") << stored;
+        ASSERT_TRUE (write (String ("./") + stored, browser).moveFileTo (gift));
+        EXPECT_EQ (TzDownloadInstaller::getStoredName (gift), known);
     }
 }
 

@@ -666,7 +666,7 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
     const AfterEffectsHandOff handOff { .numSelected = 3, .opensNewProject = true };
     const auto& project = package.projects.front();
 
-    for (const auto& folder : { "_X", "_X_1" })
+    for (const auto& folder : { "_-X", "_-X_1" })
     {
         ModalAnswers answers { { itEndsByItself } };
         EXPECT_TRUE (handOff.send (package, project, target));
