@@ -8,6 +8,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
+#include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
@@ -1078,6 +1079,9 @@ TEST_F (AddOns, TemplatesOfAnOlderVersionTakeTheirPlaceAgain)
     }
 
     ASSERT_TRUE (installAgain());
+    const auto offered = KvAutomaticInstall::GetQuickdeck (disc.getChildFile ("DEMO_DRF_D01.tzproject"));
+    ASSERT_TRUE (offered && offered->inCatalog);
+    EXPECT_EQ (findOtherDisc (*offered), "") << "it is the one that he has";
     EXPECT_TRUE (uninstallTemplates());
     EXPECT_FALSE (templates.exists());
 }

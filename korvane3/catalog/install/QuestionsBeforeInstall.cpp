@@ -97,6 +97,9 @@ bool isInstalledAsDownload (const ProductDetail& detail)
 
 String findOtherDisc (const ProductDetail& detail)
 {
+    if (ProductLine::named (detail.productName).kind == ItemKind::project)    // is known by its package
+        return {};
+
     const auto owned = MyProductsDB::getMyProduct (detail.volumeName);
     const auto disc = owned ? KorvaneDB::getProdDetailOnVolume (detail.volumeName, owned->version).previewDiscId : String();
     return disc != detail.previewDiscId ? disc : String();
