@@ -28,7 +28,10 @@ ForeignName::ForeignName (const String& t, Form form) : told (form == path ? t.r
 
 bool ForeignName::isOrder (const String& name)
 {
-    return name.isNotEmpty() && (String ("-+").containsChar (name[0]) || name.containsOnly ("~*?"));
+    // Editors take "+1 Titles" for a line, and "+!reboot" for a command.
+    const auto isNumber = [&] { return juce::CharacterFunctions::isDigit (name[1]) && ! name.containsAnyOf ("!|:;&<>()[]{}'\"`$=%#@"); };
+    return name.startsWithChar ('-') || (name.startsWithChar ('+') && ! isNumber())
+        || (name.startsWithChar ('~') && ! name.containsChar (' ')) || name.containsChar ('*');
 }
 
 ForeignName ForeignName::adapted (const String& title)

@@ -15,8 +15,8 @@ public:
     // For a title or a number that is to become a file's name: with "-" for what can't stand in one.
     static ForeignName adapted (const juce::String& title);
 
-    // Programs that the user calls with all names in a folder of his take these for orders, and some run commands then.
-    // And to a shell "~" or "*" are all of his files.
+    // Programs that the user calls with all names in a folder of his take these for orders, and some run commands then. And a shell takes
+    // "~" and "*" for more than one file.
     static bool isOrder (const juce::String& name);
 
     // False for an empty one, for what leads elsewhere, for hidden files, which are the settings of other programs, and for letters

@@ -23,7 +23,6 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/KeptDocument.h>
 #include <markupscan/XmlNames.h>
-#include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Archive.h>
@@ -99,10 +98,10 @@ static bool areAllBelowFolder (const XmlElement& description)
 // The package chose the folder's name, so anything may lie there already.
 bool ProjectInstall::isFolderFree()
 {
-    if (ForeignName::isOrder (folderName.text()) && ! brought.isIn (packageFolder))
+    if (ForeignName::isOrder (folderName.text()) && ! brought.isIn (packageFolder)
+         && ! InstalledPackage (folderName.text() + ".tzproject").isUninstalled())
     {
-        thread.message = packageFolder.getFileName().quoted() + " can't be the name of a folder, as other programs would take it for an "
-                         "order. Please give the package another name, and open it again.";
+        thread.message = packageFolder.getFileName().quoted() + " can't be installed, as other programs would take its name for an order.";
         return false;
     }
 
@@ -110,7 +109,7 @@ bool ProjectInstall::isFolderFree()
     const auto isEmpty = [this] { return packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };
 
     if (canBeOurs && (! packageFolder.exists() || brought.isIn (packageFolder)
-                       || (canBeWrittenTo (packageFolder) && (isEmpty() || takesOwnFilesBack()))))
+                       || (canBeWrittenTo (packageFolder) && isEmpty())))
         return true;
 
     thread.message = packageFolder.getFullPathName() + " holds something else, or is somebody else's. Please choose another location.";
@@ -424,61 +423,6 @@ static bool isSame (const File& installed, juce::InputStream& fresh, const File&
                 return true;
 
     return false;
-}
-
-// An earlier version noted nothing, and an uninstall leaves what may be the user's. False: something else lies there, too, or not all of it.
-// Films alone, or with a project that isn't protected as by an install, are his own, which he has given to whoever made the templates.
-bool ProjectInstall::takesOwnFilesBack()
-{
-    const auto described = parse (PackageFiles::readDocument (package.reader, descriptionName));
-    const auto* sources = described != nullptr ? xml::child (*described, "Sources") : nullptr;
-    std::map<File, const XmlElement*> own;
-
-    if (sources != nullptr && areAllBelowFolder (*described))
-        for (const auto* source : sources->getChildIterator())
-            own.emplace (placeOf (*source, packageFolder), source);
-
-    const auto isOwn = [&] (const File& file)
-    {
-        if (file.isSymbolicLink())    // to a project
-            return own.contains (file.getLinkedTarget());
-
-        const auto source = own.find (file);
-
-        if (source == own.end())    // beside the package lie heads of its films
-            return file.getParentDirectory() == packageFolder.getChildFile (folderOfMovieHeaders) && file.hasFileExtension ("mov")
-                && MoviePatch::isOne (file);
-
-        const auto name = textOf (*source->second, "FileName");
-        const auto type = findType (package.reader, name, *source->second);
-        const auto entry = type && ! thread.isStopped() ? package.reader.Describe (name, *type) : std::nullopt;
-
-        if (! entry)
-            return false;
-
-        EntryStream fresh (*entry);
-        return isSame (file, fresh, packageFolder);
-    };
-
-    const auto there = packageFolder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-
-    const auto isOfInstall = [] (const File& file)
-    {
-        constexpr mode_t anybodyMayWrite = 0222;
-        return HostProjects::isProject (file) && (desktop::FileMode (file).get() & anybodyMayWrite) == 0;
-    };
-    const bool isWhole = std::ranges::any_of (there, isOfInstall) && std::ranges::all_of (own, [] (auto& source)
-    {
-        const auto& [file, description] = source;
-        return file.existsAsFile() || ! isOnDiscOfPackage (*description) || isMovieHeader (*description)
-            || ! desktop::isCalledLikeDocument (file);
-    });
-
-    if (! isWhole || ! std::ranges::all_of (there, isOwn))
-        return false;
-
-    brought.takeBack ({ there.begin(), there.end() });
-    return true;
 }
 
 // Both would go together.

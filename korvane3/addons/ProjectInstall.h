@@ -23,7 +23,6 @@ private:
     };
 
     bool isFolderFree();
-    bool takesOwnFilesBack();    // if the folder holds nothing else
     bool takesPlaceOf (const ContentInstall&);    // of a volume that the user has
     bool installMembers();
     bool installMember (const juce::File&, double share);

@@ -64,8 +64,13 @@ String TzDownloadInstaller::getStoredName (const File& package)
     const auto name = QFFileReader::GetQFFFileName (package.getFullPathName(), qffpassword);
     const bool isUsable = ForeignName (name).isUsable() && name.endsWithIgnoreCase (TzDownloadProductData::packageExtension);
     const auto stored = isUsable ? name : package.getFileName();
-    const bool isToChange = ForeignName::isOrder (stored) && ! KorvaneDB::IsDownloadedContentExistsInDB (stored);    // by an earlier version
-    return isToChange ? "_" + stored : stored;
+    const auto isKnown = [&]    // by an earlier version, and so to saved lists
+    {
+        const InstalledPackage package (stored);
+        return KorvaneDB::IsDownloadedContentExistsInDB (stored) || package.isKnown() || package.isUninstalled();
+    };
+    const bool isOrder = ForeignName::isOrder (stored) || ForeignName::isOrder (stored.upToLastOccurrenceOf (".", false, false));
+    return isOrder && ! isKnown() ? "_" + stored : stored;
 }
 
 std::optional<bool> TzDownloadInstaller::isValid (const File& package)

@@ -114,8 +114,9 @@ namespace desktop
         const auto size = contents != nullptr ? std::max (0, contents->read (beginning.data(), (int) beginning.size())) : 0;
         const Owned<char> type (g_content_type_guess (nullptr, beginning.data(), (gsize) size, nullptr));
 
-        // Two bytes make a program of the seventies, and of a document that begins with its length. Nothing runs those.
-        return isProgram (type.get()) && (String (type.get()) != "application/x-executable" || beginning[0] == 0x7f);
+        // Two bytes make a program of the seventies, and these begin with their length.
+        const bool isLength = called.hasFileExtension ("gob") && String (type.get()) == "application/x-executable" && beginning[0] != 0x7f;
+        return isProgram (type.get()) && ! isLength;
     }
 
     bool isDocument (const File& called, const Contents& open)    { return isCalledLikeDocument (called) && ! wouldBeRun (called, open); }

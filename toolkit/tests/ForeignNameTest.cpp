@@ -53,3 +53,13 @@ TEST (TypedPath, MayEndInABlankWhenTheFolderDoes)
     EXPECT_EQ (typedFile (clips.getFullPathName()), clips);
     EXPECT_EQ (typedFile (others.getFullPathName() + " "), clips);
 }
+
+// As the last words of "tar", "vim" or "rm -r" in a folder of the user's
+TEST (ForeignName, TellsWhatOtherProgramsTakeForAnOrder)
+{
+    for (const auto* order : { "-rf", "--checkpoint-action=exec=reboot", "+!reboot", "+so a.mov", "+1!reboot", "~", "~+", "*", "Photos*" })
+        EXPECT_TRUE (ForeignName::isOrder (order)) << order;
+
+    for (const auto* title : { "", "+1 Titles", "+3 dB", "~ Waves ~", "A-Z", "1+1", "Why?", "[HD] Loops" })
+        EXPECT_FALSE (ForeignName::isOrder (title)) << title;
+}

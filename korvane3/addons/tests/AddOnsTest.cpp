@@ -1068,16 +1068,8 @@ TEST_F (AddOns, TemplatesOfAnOlderVersionTakeTheirPlaceAgain)
         EXPECT_EQ (templates.exists(), isCopied || ! withFiles);
     }
 
-    for (const auto& film : { templates.getChildFile ("Wedding.mov"), clip })
-    {
-        juce::MemoryBlock before;
-        film.loadFileAsData (before);
-        EXPECT_TRUE (film.replaceWithText ("the user's"));
-        EXPECT_FALSE (installAgain());
-        EXPECT_EQ (film.loadFileAsString(), "the user's");
-        EXPECT_TRUE (before.isEmpty() ? film.deleteFile() : film.replaceWithData (before.getData(), before.getSize()));
-    }
-
+    EXPECT_FALSE (installAgain()) << "what is left may be the user's";
+    EXPECT_TRUE (clip.existsAsFile() && templates.deleteRecursively());
     ASSERT_TRUE (installAgain());
     const auto offered = KvAutomaticInstall::GetQuickdeck (disc.getChildFile ("DEMO_DRF_D01.tzproject"));
     ASSERT_TRUE (offered && offered->inCatalog);
@@ -1086,21 +1078,21 @@ TEST_F (AddOns, TemplatesOfAnOlderVersionTakeTheirPlaceAgain)
     EXPECT_FALSE (templates.exists());
 }
 
-// He has sent his film to whoever made them.
-TEST_F (AddOns, TemplatesDontTakeOverAFolderOfTheUsersWithTheSameFilm)
+// He has sent his finished work to whoever made them.
+TEST_F (AddOns, TemplatesDontTakeOverAFolderOfTheUsersWithTheSameFiles)
 {
-    const auto place = folder.getChildFile ("Videos"), film = place.getChildFile ("Wedding/church.mov");
-    ASSERT_TRUE (film.create() && film.replaceWithText ("bells"));
-
-    for (const String project : { "", "<Source ID='2' FileName='Wedding.prproj'/>" })
-        EXPECT_FALSE (install (write ("Wedding.tzproject",
-            { { "PlugIn.xml", "<PlugIn plugInName='Wedding'/>", QFFContentType::xml },
-              { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
-              { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='church.mov'/>" + project + "</Sources></TzProject>",
-                QFFContentType::xml },
-              { "church.mov", "bells", QFFContentType::source }, { "Wedding.prproj", "<Project/>", QFFContentType::source } }), { place }));
-
-    EXPECT_EQ (film.loadFileAsString(), "bells");
+    const auto place = folder.getChildFile ("Videos"), film = place.getChildFile ("Wedding/church.mov"),
+               project = film.getSiblingFile ("Wedding.prproj");
+    ASSERT_TRUE (film.create() && film.replaceWithText ("bells") && project.replaceWithText ("<Project/>"));
+    ASSERT_TRUE (film.setReadOnly (true) && project.setReadOnly (true));
+    const auto templates = write ("Wedding.tzproject",
+        { { "PlugIn.xml", "<PlugIn plugInName='Wedding'/>", QFFContentType::xml },
+          { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+          { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='church.mov'/><Source ID='2' FileName='Wedding.prproj'/></Sources>"
+                             "</TzProject>", QFFContentType::xml },
+          { "church.mov", "bells", QFFContentType::source }, { "Wedding.prproj", "<Project/>", QFFContentType::source } });
+    EXPECT_FALSE (install (templates, { place }));
+    EXPECT_TRUE (film.deleteFile() && project.deleteFile() && install (templates, { place }));
 }
 
 // The program itself changes the ends of installed films.

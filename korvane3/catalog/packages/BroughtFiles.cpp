@@ -210,18 +210,6 @@ void BroughtFiles::noteNeeded (const std::vector<File>& files)
     others->leaveToUser (kept);
 }
 
-void BroughtFiles::takeBack (const std::set<File>& files)
-{
-    for (const auto& file : files)
-    {
-        for (auto above = file.getParentDirectory(); above.isAChildOf (package.getParentDirectory()); above = above.getParentDirectory())
-            add (above);
-
-        found.add (file);
-        earlier.insert (file);
-    }
-}
-
 bool BroughtFiles::isIn (const File& folder) const
 {
     return std::any_of (earlier.begin(), earlier.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); });

@@ -46,10 +46,6 @@ public:
     // and mostly empty.
     static juce::String settle();
 
-    // Files of the package's that lie in its folder, though nobody has noted them: an earlier version has installed them, or the user has
-    // copied them there.
-    void takeBack (const std::set<juce::File>&);
-
     // What those have left there whom the user has uninstalled may be replaced, and goes to the trash.
     void takeOverWhatIsLeft (const juce::File& target);
 

@@ -28,6 +28,7 @@ public:
     bool isInPlace() const;
 
     bool isKnown() const    { return digest.isNotEmpty(); }    // it was noted, and hasn't been uninstalled since
+    bool isUninstalled() const    { return formerDigest.isNotEmpty(); }
 
     // The user had another one under this name, and has uninstalled it. What he saved with it would use this package.
     bool isFollowedBy (const juce::File& package, const std::function<bool()>& goesOn = {}) const;

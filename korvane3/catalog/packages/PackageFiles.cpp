@@ -373,7 +373,9 @@ bool PackageFiles::holdsUsersFiles (const File& folder) const
 // Where files go that have no place in a folder of his.
 File PackageFiles::findOwnPlace (const ForeignName& volume)
 {
-    const auto own = getOwnFolder(), place = own != File() ? folderIn (own, volume) : File();
+    const auto own = getOwnFolder();
+    const bool isItsOwn = home.getFileNameWithoutExtension() == "_" + volume.text();    // under which its items look for them
+    const auto place = own == File() || isItsOwn ? own : folderIn (own, volume);
 
     for (const auto& folder : { own, place })
         if (isOfUser (folder))

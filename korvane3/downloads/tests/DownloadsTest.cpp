@@ -2130,7 +2130,7 @@ TEST_F (Downloads, AreFoundWhereTheUserHasMovedThem)
 TEST_F (Downloads, StayInTheirFolderWhateverTheyAreCalled)
 {
     for (const auto& [stored, known] : { std::pair (".root.tzd", "Gift.tzd"), { "..tzd", "Gift.tzd" }, { "-rf.tzd", "_-rf.tzd" },
-                                         { "+!reboot.tzd", "_+!reboot.tzd" } })
+                                         { "+!reboot.tzd", "_+!reboot.tzd" }, { "~.tzd", "_~.tzd" } })
     {
         const auto gift = folder.getChildFile ("Gift.tzd");
         ASSERT_TRUE (write (String ("./") + stored, browser).moveFileTo (gift));
