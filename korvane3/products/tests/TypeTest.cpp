@@ -469,7 +469,11 @@ TEST_F (Type, ALookFindsTheFontOfTheCatalogWithWhichItWasSaved)
     LettrifySettings later;
     ASSERT_TRUE (later.loadPreset (saved, applyBoth));
     EXPECT_EQ (later.getFont().getTypefaceName(), "Korvane Stylemon");
-    EXPECT_EQ (later.findProblemOfFont(), "");
+    EXPECT_EQ (later.findProblemOfFont() + later.findStandIn(), "");
+
+    // Its bold face was there when the text was written.
+    later.setFont (juce::Font ("Korvane Stylemon", "Bold", LettrifySettings::typefaceHeight));
+    EXPECT_EQ (later.findStandIn(), "Korvane Stylemon has no \"Bold\" on this machine.");
 }
 
 // The user writes his words with it, and saves them together.

@@ -279,26 +279,21 @@ static bool isAWordParted (const CgTextEditor& editor)
 }
 
 // Regular letters stand in for those of a style that only another machine has, and another font for one of its name that is away.
-static juce::String sayMissingStyle (const LettrifySettings& text)
+static juce::String sayStandIn (const LettrifySettings& text)
 {
+    if (const auto told = text.findStandIn(); told.isNotEmpty())
+        return told;
+
     const auto font = text.getFont();
-    const auto styles = juce::Font::findAllTypefaceStyles (font.getTypefaceName());
-    const auto style = desktop::VeryFont::styleOf (font);
+    const auto name = font.getTypefaceName(), style = desktop::VeryFont::styleOf (font);
 
-    if (text.isSystemFont() && desktop::VeryFont::isMissing (font) && ! desktop::Fonts::isSystemFamily (font.getTypefaceName()))
-        return "The font " + font.getTypefaceName() + " of this text isn't there. Another one of that name stands in.";
-
-    const bool isPlain = style == juce::Font (1.0f, juce::Font::plain).getTypefaceStyle();    // which has many names
-    const bool hasStandIn = desktop::VeryFont::drawnStyleOf (font) != style;
-
-    if (! text.isSystemFont() || isPlain || styles.isEmpty() || (! hasStandIn && desktop::VeryFont::isThere (font)))
+    if (! text.isSystemFont() || desktop::VeryFont::drawnStyleOf (font) == style)
         return {};
 
-    if (! styles.contains (style, true))
-        return font.getTypefaceName() + " has no \"" + style + "\" on this machine.";
-
-    return hasStandIn ? "This text was written without \"" + style + "\", and stays so until you choose another font, and then "
-                            + font.getTypefaceName() + " again." : juce::String();
+    return juce::Font::findAllTypefaceStyles (name).contains (style, true)
+             ? "This text was written without " + style.quoted() + ", and stays so until you choose another font, and then " + name
+                 + " again."
+             : name + " has no " + style.quoted() + " on this machine.";
 }
 
 juce::String LettrifyPlayerComponent::findProblem() const
@@ -324,7 +319,7 @@ juce::String LettrifyPlayerComponent::findProblem() const
         return "A word is too long for its line. A smaller Font Size keeps it together.";
 
     if (! editor.textOverflows())
-        return sayMissingStyle (*text);
+        return sayStandIn (*text);
 
     const bool boxFillsCanvas = editor.getBox() == editor.getWholeCanvas();
     return "Some of the text lies outside its box."

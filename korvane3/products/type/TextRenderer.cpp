@@ -105,6 +105,9 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
     if (const auto problem = text->findProblem(); problem.isNotEmpty())
         return fail (problem);
 
+    if (const auto standIn = text->findStandIn(); standIn.isNotEmpty())
+        notice = output->saveName.quoted() + " looks different now. " + standIn;
+
     outputPath = getUniqueOutputFilename (File (output->saveLocation).getChildFile (output->saveName).getFullPathName(),
                                           suffixOf (output->outputFormat));
     const auto file = growing.startOf (File (outputPath));

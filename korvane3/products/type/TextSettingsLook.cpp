@@ -732,6 +732,19 @@ String LettrifySettings::findProblemOfFont() const
     return {};
 }
 
+String LettrifySettings::findStandIn() const
+{
+    const auto name = font.getTypefaceName(), style = VeryFont::drawnStyleOf (font);
+
+    if (isSystemFont() && VeryFont::isMissing (font) && ! desktop::Fonts::isSystemFamily (name))
+        return "The font " + name + " of this text isn't there. Another one of that name stands in.";
+
+    const auto styles = juce::Font::findAllTypefaceStyles (name);
+    const bool isPlain = style == juce::Font (1.0f, juce::Font::plain).getTypefaceStyle();    // which has many names
+    return isSystemFont() && ! isPlain && ! styles.isEmpty() && ! styles.contains (style, true)
+             ? name + " has no " + style.quoted() + " on this machine." : String();
+}
+
 String LettrifySettings::findProblem() const
 {
     const auto ofFont = findProblemOfFont();
