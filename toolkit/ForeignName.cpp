@@ -28,10 +28,16 @@ ForeignName::ForeignName (const String& t, Form form) : told (form == path ? t.r
 
 bool ForeignName::isOrder (const String& name)
 {
-    // Editors take "+1 Titles" for a line, and "+!reboot" for a command.
-    const auto isNumber = [&] { return juce::CharacterFunctions::isDigit (name[1]) && ! name.containsAnyOf ("!|:;&<>()[]{}'\"`$=%#@"); };
-    return name.startsWithChar ('-') || (name.startsWithChar ('+') && ! isNumber())
-        || (name.startsWithChar ('~') && ! name.containsChar (' ')) || name.containsChar ('*');
+    // Editors take "+1 Titles" for a line, and "+1so" for a command, all of which begin with small letters.
+    const auto isTitle = [&]
+    {
+        const auto words = name.substring (1).trimCharactersAtStart ("0123456789");
+        const auto first = words.trimStart()[0];
+        return words.length() < name.length() - 1 && ! name.containsAnyOf ("!|<>\"")
+            && (first == 0 || first == '.' || juce::CharacterFunctions::isUpperCase (first));
+    };
+    return name.startsWithChar ('-') || (name.startsWithChar ('+') && ! isTitle())
+        || (name.startsWithChar ('~') && ! name.containsChar (' ')) || name.containsAnyOf ("*$`");
 }
 
 ForeignName ForeignName::adapted (const String& title)

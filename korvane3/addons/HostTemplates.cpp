@@ -169,7 +169,8 @@ void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement&
     const bool isNamedByVolume = package.detail.volumeName.endsWith (" for Motion 4");
     const ForeignName longName (product + " - " + volume + ".localized");
     categoryFolder = ForeignName (volume + ".localized");
-    isUsable = isUsable && categoryFolder.isUsable() && longName.isUsable();
+    isUsable = isUsable && categoryFolder.isUsable() && longName.isUsable()
+            && ! ForeignName::isOrder (categoryFolder.text()) && ! ForeignName::isOrder (longName.text());
 
     if (! isUsable)
         return;
@@ -231,7 +232,9 @@ bool HostTemplates::copy (const File& from, const File& to)
 
 void HostTemplates::place (const File& installed, const String& location)
 {
-    if (! isUsable)
+    const auto folders = juce::StringArray::fromTokens (location, "/", {});
+
+    if (! isUsable || std::ranges::any_of (folders, ForeignName::isOrder))    // beside the user's own
         return;
 
     const auto name = installed.getFileName(), stem = installed.getFileNameWithoutExtension();

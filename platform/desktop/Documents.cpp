@@ -81,7 +81,8 @@ namespace desktop
     {
         constexpr std::array kinds { "application/x-executable", "application/x-desktop", "application/x-ms-dos-executable",
                                      "application/x-msi", "application/x-java-archive", "application/x-java-jnlp-file",
-                                     "application/vnd.appimage", "application/x-ms-shortcut", "text/vbscript" };
+                                     "application/vnd.appimage", "application/x-ms-shortcut", "text/vbscript",
+                                     "application/winhlp", "application/x-mswinurl", "text/x-ms-regedit" };
         return std::ranges::any_of (kinds, [=] (auto* kind) { return g_content_type_is_a (type, kind); });
     }
 

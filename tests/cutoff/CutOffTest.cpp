@@ -270,6 +270,18 @@ namespace
             || std::ranges::any_of (std::array { "Made", "Begun", "Unfinished" }, [&] (auto* n) { return file.isAChildOf (own.getChildFile (n)); });
     }
 
+    // A plug-in's copy is as old as its install.
+    String withoutTimes (const File& packages)
+    {
+        const auto list = juce::parseXML (packages);
+
+        if (list != nullptr)
+            for (auto* package : list->getChildIterator())
+                package->removeAttribute ("time");
+
+        return list != nullptr ? list->toString (juce::XmlElement::TextFormat().singleLine()) : packages.loadFileAsString();
+    }
+
     State describe()
     {
         State state;
@@ -277,7 +289,7 @@ namespace
         for (const auto& place : { home(), stick() })
             for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
                 if (! isOwn (file) && ! file.isAChildOf (trash().getChildFile ("info")))
-                    state[file.getFullPathName()] = file.getSize() < 100 ? file.loadFileAsString() : juce::MD5 (file).toHexString();
+                    state[file.getFullPathName()] = file.getFileName() == "Packages.list" ? withoutTimes (file) : file.getSize() < 100 ? file.loadFileAsString() : juce::MD5 (file).toHexString();
 
         for (const auto row : KorvaneDB::select ("SELECT previewDiscId, productInfo, option, catalogFolder FROM All_Products_Table"))
             state["volume " + row.text (0)] = row.text (1) + " " + row.text (2) + " " + row.text (3);

@@ -51,15 +51,33 @@ static size_t findEndOfTag (const std::string& text, size_t from)
     return end;
 }
 
-// From `from` on: where a tag begins and ends, whatever attributes and spaces it has. No end: there is none.
+// From `from` on: where a tag begins and ends, whatever attributes and spaces it has. No end: there is none. What stands in comments is no tag.
 static std::pair<size_t, size_t> findTag (const std::string& text, const std::string& beginning, size_t from)
 {
     constexpr auto none = std::string::npos;
 
-    for (auto begin = text.find (beginning, from); begin != none; begin = text.find (beginning, begin + 1))
-        if (const auto next = begin + beginning.size(); next < text.size() && std::strchr ("> \t\r\n", text[next]) != nullptr)
-            if (const auto end = findEndOfTag (text, next); end == none || text[end - 1] != '/')    // else it has no text
+    for (auto begin = text.find ('<', from); begin != none; begin = text.find ('<', begin + 1))
+    {
+        const auto isAt = [&] (const std::string& words) { return text.compare (begin, words.size(), words) == 0; };
+
+        if (const bool isComment = isAt ("<!--"); isComment || isAt ("<![CDATA["))
+        {
+            begin = text.find (isComment ? "-->" : "]]>", begin);
+
+            if (begin == none)
+                break;
+        }
+        else if (const auto next = begin + beginning.size(); isAt (beginning) && next < text.size()
+                 && std::strchr ("> \t\r\n", text[next]) != nullptr)
+        {
+            const auto end = findEndOfTag (text, next);
+
+            if (end == none || text[end - 1] != '/')    // else it has no text
                 return { begin, end == none ? none : end + 1 };
+
+            begin = end;
+        }
+    }
 
     return { none, none };
 }

@@ -28,7 +28,7 @@ struct GlyphExport
 
     juce::String getName() const
     {
-        const auto name = output.saveName.trimCharactersAtStart (" .");
-        return Utilities::asVisibleName (name.isNotEmpty() ? name : text.getFont().getTypefaceName());
+        const auto name = juce::File::createLegalFileName (output.saveName).trimCharactersAtStart (" .");
+        return Utilities::asVisibleName (name.isNotEmpty() ? name : juce::File::createLegalFileName (text.getFont().getTypefaceName()));
     }
 };

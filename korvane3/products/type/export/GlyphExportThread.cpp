@@ -80,8 +80,8 @@ String TzFontExportThread::nameOf (int code) const
                                                                   : character->imageName).trim();
     const auto number = picture.containsChar ('-') ? picture.upToFirstOccurrenceOf ("-", true, false) : picture;
     return picture.isEmpty() ? String (code)
-                             : File::createLegalFileName (number + wanted.output.saveName + "_"
-                                                          + picture.fromFirstOccurrenceOf ("-", false, false));
+                             : Utilities::asVisibleName (File::createLegalFileName (number + wanted.output.saveName + "_"
+                                                                                    + picture.fromFirstOccurrenceOf ("-", false, false)));
 }
 
 String TzFontExportThread::writeAll (FontCharacterExporter& exporter, const File& place)
