@@ -481,10 +481,21 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 {
     const auto name = textOf (source, "FileName");
     const auto target = placeOf (source, packageFolder);
-    const bool isKept = target.existsAsFile() && (thread.place.keepExisting || mustStay (target));
+    const auto type = findType (reader, name, source);
+    const auto isSameOfUser = [&]
+    {
+        const auto entry = type && brought.isExchanged (target) ? reader.Describe (name, *type) : std::nullopt;
+
+        if (! entry)
+            return false;
+
+        EntryStream fresh (*entry);
+        return isSame (target, fresh, packageFolder);
+    };
+    const bool isKept = target.existsAsFile() && (thread.place.keepExisting || mustStay (target) || isSameOfUser());
     const double before = thread.progress;
 
-    if (const auto type = findType (reader, name, source); type && ! isKept)
+    if (type && ! isKept)
     {
         if (! room.take (*reader.Describe (name, *type)))
             return false;

@@ -132,6 +132,11 @@ bool BroughtFiles::isKept (const File& file) const
     return earlier.contains (file) && file.existsAsFile() && ! contains (file) && isFilmKeptBefore (file);
 }
 
+bool BroughtFiles::isExchanged (const File& file) const
+{
+    return earlier.contains (file) && file.existsAsFile() && ! isAsInstalled (file) && ! HostProjects::isProject (file);
+}
+
 void BroughtFiles::keep()
 {
     const auto kept = filesIn (earlier, [this] (auto& file) { return isKept (file); });

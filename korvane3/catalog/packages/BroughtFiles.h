@@ -59,6 +59,9 @@ public:
     void doubt (Doubted = mayGo);
     bool isKept (const juce::File&) const;    // such a film
 
+    // The user has put another one in its place since, and it is his, also when he has given it to whoever made the package.
+    bool isExchanged (const juce::File&) const;
+
     // The package has another folder now. What it brought that has moved, too, was added there.
     void keepMoved (const std::function<bool (const juce::File&)>& hasMoved);
 

@@ -62,7 +62,7 @@ static std::pair<size_t, size_t> findTag (const std::string& text, const std::st
 
         if (const bool isComment = isAt ("<!--"); isComment || isAt ("<![CDATA["))
         {
-            begin = text.find (isComment ? "-->" : "]]>", begin);
+            begin = text.find (isComment ? "-->" : "]]>", begin + 4);
 
             if (begin == none)
                 break;

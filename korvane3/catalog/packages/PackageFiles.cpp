@@ -547,7 +547,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         return isIt;
     };
 
-    if (! brought.mayHave (target) && isThere())
+    if ((! brought.mayHave (target) || brought.isExchanged (target)) && isThere())
     {
         if (other != target)
             brought.takeOverWhatIsLeft (other);
