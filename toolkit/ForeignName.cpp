@@ -36,8 +36,9 @@ bool ForeignName::isOrder (const String& name)
         return words.length() < name.length() - 1 && ! name.containsAnyOf ("!|<>\"")
             && (first == 0 || first == '.' || juce::CharacterFunctions::isUpperCase (first));
     };
-    return name.startsWithChar ('-') || (name.startsWithChar ('+') && ! isTitle())
-        || (name.startsWithChar ('~') && ! name.containsChar (' ')) || name.containsAnyOf ("*$`");
+    const bool isExpression = String ("~*$`").containsChar (name[0]) && ! name.containsChar (' ')
+                           && ! juce::CharacterFunctions::isDigit (name[1]);
+    return name.startsWithChar ('-') || (name.startsWithChar ('+') && ! isTitle()) || isExpression;
 }
 
 ForeignName ForeignName::adapted (const String& title)

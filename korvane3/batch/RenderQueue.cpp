@@ -226,7 +226,7 @@ void KvRenderThread::moveToNext()
 void KvRenderThread::takeNotice (const KvItemRenderer& renderer)
 {
     if (renderer.getNotice().isNotEmpty())
-        notices.add (renderer.getNotice());
+        notices.addIfNotAlreadyThere (renderer.getNotice());
 }
 
 // Nothing of one item is left for the next.

@@ -279,21 +279,20 @@ static bool isAWordParted (const CgTextEditor& editor)
 }
 
 // Regular letters stand in for those of a style that only another machine has, and another font for one of its name that is away.
-static juce::String sayStandIn (const LettrifySettings& text)
+static juce::String sayMissingStyle (const LettrifySettings& text)
 {
-    if (const auto told = text.findStandIn(); told.isNotEmpty())
-        return told;
-
     const auto font = text.getFont();
-    const auto name = font.getTypefaceName(), style = desktop::VeryFont::styleOf (font);
+    const auto styles = juce::Font::findAllTypefaceStyles (font.getTypefaceName());
+    const auto style = desktop::VeryFont::styleOf (font);
+    const bool isPlain = style == juce::Font (1.0f, juce::Font::plain).getTypefaceStyle();    // which has many names
+    const bool hasStandIn = desktop::VeryFont::drawnStyleOf (font) != style;
 
-    if (! text.isSystemFont() || desktop::VeryFont::drawnStyleOf (font) == style)
-        return {};
+    if (! text.isSystemFont() || isPlain || styles.isEmpty() || ! hasStandIn)
+        return text.findStandIn();
 
-    return juce::Font::findAllTypefaceStyles (name).contains (style, true)
-             ? "This text was written without " + style.quoted() + ", and stays so until you choose another font, and then " + name
-                 + " again."
-             : name + " has no " + style.quoted() + " on this machine.";
+    return styles.contains (style, true) ? "This text was written without " + style.quoted() + ", and stays so until you choose another font, "
+                                               "and then " + font.getTypefaceName() + " again."
+                                         : LettrifySettings::sayMissingStyle (font.getTypefaceName(), style);
 }
 
 juce::String LettrifyPlayerComponent::findProblem() const
@@ -319,7 +318,7 @@ juce::String LettrifyPlayerComponent::findProblem() const
         return "A word is too long for its line. A smaller Font Size keeps it together.";
 
     if (! editor.textOverflows())
-        return sayStandIn (*text);
+        return sayMissingStyle (*text);
 
     const bool boxFillsCanvas = editor.getBox() == editor.getWholeCanvas();
     return "Some of the text lies outside its box."

@@ -105,8 +105,8 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
     if (const auto problem = text->findProblem(); problem.isNotEmpty())
         return fail (problem);
 
-    if (const auto standIn = text->findStandIn(); standIn.isNotEmpty())
-        notice = output->saveName.quoted() + " looks different now. " + standIn;
+    if (const auto standIn = text->findStandIn(); standIn.isNotEmpty())    // one sentence for all such texts
+        notice = standIn.replace ("of this text ", "of some texts ") + " Texts with it may look different.";
 
     outputPath = getUniqueOutputFilename (File (output->saveLocation).getChildFile (output->saveName).getFullPathName(),
                                           suffixOf (output->outputFormat));

@@ -131,7 +131,8 @@ public:
     juce::String findProblem() const;
     juce::String findProblemOfFont() const;    // the same for whatever words
     bool lacksBackground();                    // a picture behind it, which may have come back since the text was opened
-    juce::String findStandIn() const;          // what is drawn in place of its font, so that it is shown and rendered otherwise
+    juce::String findStandIn() const;          // the same where another font is drawn in place of its own
+    static juce::String sayMissingStyle (const juce::String& family, const juce::String& style);
     static juce::String sayLacking (const juce::String& letters, const juce::String& lacks = "This font does not have");
 
     juce::Image drawThumbnail (int size) const override;

@@ -732,17 +732,24 @@ String LettrifySettings::findProblemOfFont() const
     return {};
 }
 
+String LettrifySettings::sayMissingStyle (const String& family, const String& style)
+{
+    return family + " has no " + style.quoted() + " on this machine.";
+}
+
 String LettrifySettings::findStandIn() const
 {
-    const auto name = font.getTypefaceName(), style = VeryFont::drawnStyleOf (font);
+    const auto name = font.getTypefaceName();
 
-    if (isSystemFont() && VeryFont::isMissing (font) && ! desktop::Fonts::isSystemFamily (name))
+    if (! isSystemFont() || VeryFont::isThere (font))
+        return {};
+
+    if (VeryFont::isMissing (font) && ! desktop::Fonts::isSystemFamily (name))
         return "The font " + name + " of this text isn't there. Another one of that name stands in.";
 
-    const auto styles = juce::Font::findAllTypefaceStyles (name);
-    const bool isPlain = style == juce::Font (1.0f, juce::Font::plain).getTypefaceStyle();    // which has many names
-    return isSystemFont() && ! isPlain && ! styles.isEmpty() && ! styles.contains (style, true)
-             ? name + " has no " + style.quoted() + " on this machine." : String();
+    const auto style = VeryFont::drawnStyleOf (font);
+    const bool isPlain = style == Font (1.0f, Font::plain).getTypefaceStyle();    // which has many names
+    return isPlain || Font::findAllTypefaceStyles (name).isEmpty() || isListed (font) ? String() : sayMissingStyle (name, style);
 }
 
 String LettrifySettings::findProblem() const
