@@ -1,10 +1,12 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/NamesInUse.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
@@ -277,12 +279,29 @@ static bool addsToOthers (const ProductDetail& volume)
     return volume.isDownloadableProduct && ProductLine::named (volume.productName).install.growsByPacks;
 }
 
+// A font's letters lie beside the document, which says nothing of them.
+static bool hasOtherLetters (const String& previewDiscId, const File& catalogDocument)
+{
+    juce::StringPairArray known;
+    known.set ("catalogFolder", {});
+    KorvaneDB::GetVolumeAttributes (previewDiscId, known);
+    const auto path = known["catalogFolder"];
+    const auto installed = File::isAbsolutePath (path) ? File (path) : MadeForVolume::findHidden (previewDiscId);
+    const auto letters = catalogDocument.getParentDirectory().findChildFiles (File::findFiles, false, "*.phf;*.tzf");
+    return std::any_of (letters.begin(), letters.end(), [&] (auto& file)
+    {
+        const auto there = installed.getChildFile (file.getFileName());
+        return installed != File() && there.existsAsFile() && ! FolderMove::haveSamePart (there, file);    // the pictures can have gigabytes
+    });
+}
+
 bool isOtherEdition (const ProductDetail& volume, const File& catalogDocument)
 {
     const auto kept = SavedDocument::findInstalled (volume.previewDiscId);
     const bool canHavePacks = ProductLine::named (volume.productName).install.growsByPacks;    // which the one document collects, too
-    return ! volume.isDownloadableProduct && kept.existsAsFile() && catalogDocument.existsAsFile() && ! areSame (catalogDocument, kept)
-        && ! (canHavePacks && isAmongPacks (catalogDocument, kept));
+    return ! volume.isDownloadableProduct && kept.existsAsFile() && catalogDocument.existsAsFile()
+        && ((! areSame (catalogDocument, kept) && ! (canHavePacks && isAmongPacks (catalogDocument, kept)))
+             || hasOtherLetters (volume.previewDiscId, catalogDocument));
 }
 
 std::optional<String> findFormerVolume (const ProductDetail& volume, const File& catalogDocument)

@@ -813,6 +813,20 @@ TEST_F (UsersFiles, ThatAreSavedWithAFormerVolumeGetAnotherOneOfItsNameOnlyWhenA
         left.deleteRecursively();
 }
 
+// The maker has corrected the letters of a font, and nothing else of its disc. Saved texts would have the new ones.
+TEST_F (UsersFiles, ThatAreSavedWithAFontGetOtherLettersOnlyWhenAsked)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto document = findCatalogDocument (disc, "LOOPS"), letters = document.getSiblingFile ("Loops.phf");
+
+    for (const auto& [onDisc, isOther] : { std::pair ("serif", false), { "plain", true } })
+    {
+        write (own.getChildFile (letters.getFileName()), "serif");
+        write (letters, onDisc);
+        EXPECT_EQ (isOtherEdition (*describeVolume (document), document), isOther) << onDisc;
+    }
+}
+
 // Textures lie in a folder that is called like their volume, but for signs that no file can have in its name.
 TEST_F (UsersFiles, ShareNoFolderWithAVolumeOfNearlyTheirName)
 {
