@@ -33,8 +33,11 @@ bool ForeignName::isOrder (const String& name)
     {
         const auto words = name.substring (1).trimCharactersAtStart ("0123456789");
         const auto first = words.trimStart()[0];
-        return words.length() < name.length() - 1 && ! name.containsAnyOf ("!|<>\"")
-            && (first == 0 || first == '.' || juce::CharacterFunctions::isUpperCase (first));
+        const bool isPlain = std::ranges::all_of (words.toStdString(), [] (auto letter)
+        {
+            return letter < 0 || std::isalnum (letter) || std::strchr (" .-_", letter) != nullptr;
+        });
+        return isPlain && words.length() < name.length() - 1 && (first == 0 || first == '.' || juce::CharacterFunctions::isUpperCase (first));
     };
     const bool isExpression = String ("~*$`").containsChar (name[0]) && ! name.containsChar (' ')
                            && ! juce::CharacterFunctions::isDigit (name[1]);

@@ -38,7 +38,7 @@ public:
     static bool makeWay (const juce::File& written, const juce::File& target);
 
     static constexpr auto outOfWay = "Files that you had of this volume before are in the trash, or have a new name where the drive has "
-                                     "none.";
+                                     "none. What you have saved with them may look or sound different.";
 
     // After an uninstall: he may have saved a film beside the template that it began with, and the library is a hidden folder. Mostly empty.
     static juce::String tellOfUsersFiles (const juce::File& folder);
