@@ -28,19 +28,18 @@ ForeignName::ForeignName (const String& t, Form form) : told (form == path ? t.r
 
 bool ForeignName::isOrder (const String& name)
 {
+    constexpr auto lettersOfVariables = "ABCDEFGHIJKLMNOPQRSTUVWXYZ_abcdefghijklmnopqrstuvwxyz";
+
     // Editors take "+1 Titles" for a line, and "+1so" for a command, all of which begin with small letters.
     const auto isTitle = [&]
     {
         const auto words = name.substring (1).trimCharactersAtStart ("0123456789");
         const auto first = words.trimStart()[0];
-        const bool isPlain = std::ranges::all_of (words.toStdString(), [] (auto letter)
-        {
-            return letter < 0 || std::isalnum (letter) || std::strchr (" .-_", letter) != nullptr;
-        });
-        return isPlain && words.length() < name.length() - 1 && (first == 0 || first == '.' || juce::CharacterFunctions::isUpperCase (first));
+        return words.length() < name.length() - 1 && ! words.containsAnyOf ("!|<>\";{}[]*?$`~\\%#")
+            && (first == 0 || first == '.' || juce::CharacterFunctions::isUpperCase (first));
     };
-    const bool isExpression = String ("~*$`").containsChar (name[0]) && ! name.containsChar (' ')
-                           && ! juce::CharacterFunctions::isDigit (name[1]);
+    const bool isExpression = (name.isNotEmpty() && name.containsOnly ("~*?+-"))
+                           || (String ("~$").containsChar (name[0]) && name.substring (1).containsOnly (lettersOfVariables));
     return name.startsWithChar ('-') || (name.startsWithChar ('+') && ! isTitle()) || isExpression;
 }
 

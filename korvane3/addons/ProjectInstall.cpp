@@ -124,6 +124,7 @@ bool ProjectInstall::InstallAEFile()
         return false;
 
     const desktop::OnlyDocuments written;
+    brought.lookForExchanged();
 
     if (MadeForVolume::isOnlyTold (folderName.text()))
         MadeForVolume::forgetTold (folderName.text());
@@ -477,6 +478,12 @@ bool ProjectInstall::mustStay (const File& file) const
     return installedFiles.contains (file) ? isOnlyBeside : isOfAnybody && (file.exists() || file.isSymbolicLink());
 }
 
+// He has put it in the place of an installed one, and the package has the same.
+bool ProjectInstall::isUsersOwn (const File& target, std::unique_ptr<juce::InputStream> fresh) const
+{
+    return brought.isExchanged (target) && isSame (target, *fresh, packageFolder);
+}
+
 bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& source, RoomToUnpack& room, double part)
 {
     const auto name = textOf (source, "FileName");
@@ -484,13 +491,8 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
     const auto type = findType (reader, name, source);
     const auto isSameOfUser = [&]
     {
-        const auto entry = type && brought.isExchanged (target) ? reader.Describe (name, *type) : std::nullopt;
-
-        if (! entry)
-            return false;
-
-        EntryStream fresh (*entry);
-        return isSame (target, fresh, packageFolder);
+        const auto entry = type ? reader.Describe (name, *type) : std::nullopt;
+        return entry && isUsersOwn (target, std::make_unique<EntryStream> (*entry));
     };
     const bool isKept = target.existsAsFile() && (thread.place.keepExisting || mustStay (target) || isSameOfUser());
     const double before = thread.progress;
@@ -669,7 +671,7 @@ bool ProjectInstall::CopySources()
             {
                 if (! desktop::isDocument (target, file))
                     leaveOut (target);
-                else if (! copy (file, target))
+                else if (! isUsersOwn (target, std::make_unique<juce::FileInputStream> (file)) && ! copy (file, target))
                     return false;
             }
 

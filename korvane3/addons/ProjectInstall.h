@@ -29,6 +29,7 @@ private:
     void leaveOut (const juce::File& target);            // and name it
     bool installSource (const QFFileReader&, juce::XmlElement&, RoomToUnpack&, double share);
     juce::XmlElement& addToDescription (const char* kind, const juce::XmlElement&);
+    bool isUsersOwn (const juce::File& target, std::unique_ptr<juce::InputStream> fresh) const;
     bool mustStay (const juce::File&) const;             // whatever the member has in its place
     bool isAwaited (const juce::XmlElement& source) const;
     bool makeWay (const juce::File& target, const juce::File& written);    // false: the user hears what is in the way

@@ -60,6 +60,7 @@ TEST (ForeignName, TellsWhatOtherProgramsTakeForAnOrder)
     for (const auto* order : { "-rf", "--checkpoint-action=exec=reboot", "+!reboot", "+so a.mov", "+1!reboot", "+1so", "+1 so a.mov", "+1 Ea;{touch,a}", "$HOME", "~", "~+", "*" })
         EXPECT_TRUE (ForeignName::isOrder (order)) << order;
 
-    for (const auto* title : { "", "+1 Titles", "+49.tzd", "~ Waves ~", "A-Z", "1+1", "Why?", "[HD] Loops", "Only $9.99", "$9.99", "5* Hotel" })
+    for (const auto* title : { "", "+1 Titles", "+49.tzd", "~ Waves ~", "A-Z", "1+1", "Why?", "[HD] Loops", "Only $9.99", "$9.99",
+                               "5* Hotel", "*NEW*", "+100 Transitions (4K)", "+50 Titles & Lower Thirds" })
         EXPECT_FALSE (ForeignName::isOrder (title)) << title;
 }

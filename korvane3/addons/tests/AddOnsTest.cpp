@@ -818,6 +818,14 @@ TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
 
     ASSERT_TRUE (install (package, { place }, &message));
     EXPECT_EQ (message, "");
+
+    // Who keeps one copy of a film that the package has as well keeps his own.
+    const auto film = place.findChildFiles (File::findFiles, true, "LT01.mov", File::FollowSymlinks::no).getFirst();
+    ASSERT_TRUE (film.setReadOnly (false) && film.setLastModificationTime (juce::Time (2020, 1, 1, 1, 1)));
+    ASSERT_TRUE (install (package, { place }, &message));
+    EXPECT_EQ (message, "");
+    EXPECT_TRUE (uninstallTemplates() && film.existsAsFile());
+    EXPECT_EQ (place.findChildFiles (File::findFiles, true, "*.jpg;*.mov", File::FollowSymlinks::no).size(), 1) << "the others have gone";
 }
 
 // They may have been bought, and their package needn't be there any more.

@@ -1,3 +1,4 @@
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/NamesInUse.h>
@@ -287,11 +288,11 @@ static bool hasOtherLetters (const String& previewDiscId, const File& catalogDoc
     KorvaneDB::GetVolumeAttributes (previewDiscId, known);
     const auto path = known["catalogFolder"];
     const auto installed = File::isAbsolutePath (path) ? File (path) : MadeForVolume::findHidden (previewDiscId);
-    const auto letters = catalogDocument.getParentDirectory().findChildFiles (File::findFiles, false, "*.phf;*.tzf");
+    const auto letters = installed.findChildFiles (File::findFiles, false, "*.phf;*.tzf");    // other volumes have none
     return std::any_of (letters.begin(), letters.end(), [&] (auto& file)
     {
-        const auto there = installed.getChildFile (file.getFileName());
-        return installed != File() && there.existsAsFile() && ! FolderMove::haveSamePart (there, file);    // the pictures can have gigabytes
+        const auto onDisc = findBelow (catalogDocument.getParentDirectory(), file.getFileName());
+        return onDisc.existsAsFile() && ! FolderMove::haveSamePart (file, onDisc);    // the pictures can have gigabytes
     });
 }
 

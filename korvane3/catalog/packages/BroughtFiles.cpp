@@ -132,9 +132,19 @@ bool BroughtFiles::isKept (const File& file) const
     return earlier.contains (file) && file.existsAsFile() && ! contains (file) && isFilmKeptBefore (file);
 }
 
+void BroughtFiles::lookForExchanged()
+{
+    areTimesKept = std::ranges::any_of (earlier, [&] (auto& one)
+    {
+        return one.isAChildOf (package.getParentDirectory()) && ! one.isSymbolicLink() && one.existsAsFile() && contains (one);
+    });
+}
+
 bool BroughtFiles::isExchanged (const File& file) const
 {
-    return earlier.contains (file) && file.existsAsFile() && ! isAsInstalled (file) && ! HostProjects::isProject (file);
+    const bool isLarge = maySuit (file) || found.maySuit (file);    // as the noted one
+    return earlier.contains (file) && file.existsAsFile() && ! isAsInstalled (file) && ! HostProjects::isProject (file)
+        && (areTimesKept || ! isLarge);
 }
 
 void BroughtFiles::keep()

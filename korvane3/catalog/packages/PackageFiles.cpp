@@ -401,6 +401,7 @@ bool PackageFiles::copyPackage (const std::function<bool (double)>& mayGoOn)
 
 bool PackageFiles::unpack()
 {
+    brought.lookForExchanged();
     const bool isDone = unpackAll();
 
     if (! isDone && ! mayGoOn())    // it may not have been known yet whose that folder is

@@ -749,7 +749,9 @@ String LettrifySettings::findStandIn() const
 
     const auto style = VeryFont::drawnStyleOf (font);
     const bool isPlain = style == Font (1.0f, Font::plain).getTypefaceStyle();    // which has many names
-    return isPlain || Font::findAllTypefaceStyles (name).isEmpty() || isListed (font) ? String() : sayMissingStyle (name, style);
+    const Font oblique (name, style.replace ("Italic", "Oblique"), font.getHeight());    // earlier versions called both italic
+    return isPlain || isListed (oblique) || isListed (font) || Font::findAllTypefaceStyles (name).isEmpty()
+             ? String() : sayMissingStyle (name, style);
 }
 
 String LettrifySettings::findProblem() const
