@@ -28,19 +28,28 @@ ForeignName::ForeignName (const String& t, Form form) : told (form == path ? t.r
 
 bool ForeignName::isOrder (const String& name)
 {
-    constexpr auto lettersOfVariables = "ABCDEFGHIJKLMNOPQRSTUVWXYZ_abcdefghijklmnopqrstuvwxyz";
+    constexpr auto namesOfOthers = "ABCDEFGHIJKLMNOPQRSTUVWXYZ_abcdefghijklmnopqrstuvwxyz0123456789.-";    // "~www-data", "$HOME"
+    const auto first = name.trimStart()[0], last = name.trimEnd().getLastCharacter();
 
     // Editors take "+1 Titles" for a line, and "+1so" for a command, all of which begin with small letters.
     const auto isTitle = [&]
     {
         const auto words = name.substring (1).trimCharactersAtStart ("0123456789");
-        const auto first = words.trimStart()[0];
-        return words.length() < name.length() - 1 && ! words.containsAnyOf ("!|<>\";{}[]*?$`~\\%#")
-            && (first == 0 || first == '.' || juce::CharacterFunctions::isUpperCase (first));
+        const auto letter = words.trimStart()[0];
+        return words.length() < name.length() - 1 && ! words.replace ("& ", "").containsAnyOf ("!|<>\";{}[]*?$`~\\%#&@")
+            && (letter == 0 || letter > 127 || juce::CharacterFunctions::isUpperCase (letter) || String (".(").containsChar (letter));
     };
-    const bool isExpression = (name.isNotEmpty() && name.containsOnly ("~*?+-"))
-                           || (String ("~$").containsChar (name[0]) && name.substring (1).containsOnly (lettersOfVariables));
-    return name.startsWithChar ('-') || (name.startsWithChar ('+') && ! isTitle()) || isExpression;
+
+    const bool isPattern = name.isNotEmpty() && name.upToLastOccurrenceOf (".", false, false).containsOnly ("~*?+-.");    // "*.mov"
+    const bool isPlace = (name[0] == '~' || (name[0] == '$' && ! juce::CharacterFunctions::isDigit (name[1])))
+                      && name.substring (1).containsOnly (namesOfOthers);
+    return first == '-' || (name[0] == '+' && ! isTitle()) || isPattern || isPlace || String ("|<>").containsChar (first) || last == '|';
+}
+
+String ForeignName::withoutOrder (const String& name)
+{
+    const auto plain = name.trimEnd().endsWithChar ('|') ? name + "_" : name;
+    return isOrder (plain) ? "_" + plain : plain;
 }
 
 ForeignName ForeignName::adapted (const String& title)
@@ -51,7 +60,7 @@ ForeignName ForeignName::adapted (const String& title)
     for (auto letter = title.trim().substring (0, mostLetters).getCharPointer(); ! letter.isEmpty(); ++letter)
         fitting += isControl (*letter) || *letter == '/' || *letter == '\\' ? juce::juce_wchar ('-') : *letter;
 
-    return ForeignName (fitting.startsWithChar ('.') || isOrder (fitting) ? "_" + fitting : fitting);
+    return ForeignName (fitting.startsWithChar ('.') ? "_" + fitting : withoutOrder (fitting));
 }
 
 juce::File ForeignName::in (const juce::File& folder) const

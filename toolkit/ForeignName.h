@@ -18,6 +18,7 @@ public:
     // Programs that the user calls with all names in a folder of his take these for orders, and some run commands then. And a shell takes
     // "~" and "*" for more than one file.
     static bool isOrder (const juce::String& name);
+    static juce::String withoutOrder (const juce::String& name);    // with "_" where it would be one
 
     // False for an empty one, for what leads elsewhere, for hidden files, which are the settings of other programs, and for letters
     // that no list of names can hold.

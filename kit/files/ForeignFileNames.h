@@ -22,6 +22,6 @@ namespace Utilities
             ++first;
 
         const auto visible = juce::String (first).trimEnd().replaceCharacter ('/', '-');
-        return visible.isEmpty() || ForeignName::isOrder (visible) ? "_" + visible : visible;
+        return visible.isEmpty() ? "_" : ForeignName::withoutOrder (visible);
     }
 }

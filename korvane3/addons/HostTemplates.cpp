@@ -232,12 +232,13 @@ bool HostTemplates::copy (const File& from, const File& to)
 
 void HostTemplates::place (const File& installed, const String& location)
 {
-    const auto folders = juce::StringArray::fromTokens (location, "/", {});
+    const auto name = installed.getFileName(), stem = installed.getFileNameWithoutExtension();
+    auto names = juce::StringArray::fromTokens (location, "/", {});
+    names.addArray ({ name, stem });
 
-    if (! isUsable || std::ranges::any_of (folders, ForeignName::isOrder))    // beside the user's own
+    if (! isUsable || std::ranges::any_of (names, ForeignName::isOrder))    // they come beside the user's own
         return;
 
-    const auto name = installed.getFileName(), stem = installed.getFileNameWithoutExtension();
     const auto target = templates.getChildFile (location).getChildFile (name);
     const auto first = location.upToFirstOccurrenceOf ("/", false, false);
 

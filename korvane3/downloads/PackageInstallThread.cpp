@@ -188,6 +188,11 @@ void WatchFolderScan::run()
                 return before.compare (package, goesOn) == InstalledPackage::same;
             };
 
+            const auto mustBeChosen = [&]
+            {
+                return namesFontOfUser (file) && ! DownloadedFile::isOrdered (file) && ! wasInstalled (file);
+            };
+
             if (installed && ! (isIt && isGone (installed->place)))
             {
                 if (likeness == InstalledPackage::other)
@@ -201,11 +206,16 @@ void WatchFolderScan::run()
                     return;
 
                 if (std::ranges::none_of (successors, [&] (auto& other) { return areSame (file, other, goesOn); }))
+                {
                     successors.push_back (file);
+
+                    if (mustBeChosen())
+                        fontsToChoose.push_back (file);
+                }
 
                 KorvaneDB::noteAsOffered (file);
             }
-            else if (! installed && namesFontOfUser (file) && ! DownloadedFile::isOrdered (file) && ! wasInstalled (file))
+            else if (! installed && mustBeChosen())
             {
                 if (threadShouldExit())
                     return;

@@ -69,8 +69,9 @@ String TzDownloadInstaller::getStoredName (const File& package)
         const InstalledPackage package (stored);
         return KorvaneDB::IsDownloadedContentExistsInDB (stored) || package.isKnown() || package.isUninstalled();
     };
-    const bool isOrder = ForeignName::isOrder (stored) || ForeignName::isOrder (stored.upToLastOccurrenceOf (".", false, false));
-    return isOrder && ! isKnown() ? "_" + stored : stored;
+    const auto stem = stored.upToLastOccurrenceOf (".", false, false);    // which its folder is called
+    const auto plain = ForeignName::withoutOrder (stem) + stored.substring (stem.length());
+    return plain == stored || isKnown() ? stored : plain;
 }
 
 std::optional<bool> TzDownloadInstaller::isValid (const File& package)
@@ -134,21 +135,32 @@ std::vector<File> TzDownloadInstaller::findWanted (const WatchFolderScan& scan, 
 
     const auto choose = [&] (const std::vector<File>& packages, const String& why, const String& hint, const String& advice)
     {
-        if (packages.empty())
-            return;
-
         const auto paths = "\n\n" + listPaths (packages) + "\n\n";
 
-        if (! mayAsk)
-            tell (why + ", so they aren't installed:" + paths + advice + ", choose them in File > Install Downloaded Content...");
-        else if (ask (why + ":" + paths + hint + " Do you want to install them?"))
-            wanted.insert (wanted.end(), packages.begin(), packages.end());
+        if (packages.empty())
+            return false;
+
+        if (mayAsk)
+            return ask (why + ":" + paths + hint + " Do you want to install them?");
+
+        tell (why + ", so they aren't installed:" + paths + advice + ", choose them in File > Install Downloaded Content...");
+        return false;
     };
 
-    choose (scan.getSuccessors(), "You had other downloads of these names, and what you saved with them would use these",
-            "It may look or sound different then.", "To have them all the same");
-    choose (scan.getFontsToChoose(), "These say that they belong to fonts that you have already, and would use each other's files",
-            "Please only install them if they are from the same maker.", "If both are from the same maker");
+    const auto& successors = scan.getSuccessors();
+    auto fonts = scan.getFontsToChoose();    // a successor can be one
+    const auto isAmong = [] (auto& files, auto& file) { return std::ranges::find (files, file) != files.end(); };
+
+    if (choose (successors, "You had other downloads of these names, and what you saved with them would use these",
+                "It may look or sound different then.", "To have them all the same"))
+        std::ranges::copy_if (successors, std::back_inserter (wanted), [&] (auto& file) { return ! isAmong (fonts, file); });
+    else
+        std::erase_if (fonts, [&] (auto& file) { return isAmong (successors, file); });
+
+    if (choose (fonts, "These say that they belong to fonts that you have already, and would use each other's files",
+                "Please only install them if they are from the same maker.", "If both are from the same maker"))
+        wanted.insert (wanted.end(), fonts.begin(), fonts.end());
+
     return wanted;
 }
 

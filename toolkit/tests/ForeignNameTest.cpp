@@ -57,10 +57,16 @@ TEST (TypedPath, MayEndInABlankWhenTheFolderDoes)
 // As the last words of "tar", "vim" or "rm -r" in a folder of the user's
 TEST (ForeignName, TellsWhatOtherProgramsTakeForAnOrder)
 {
-    for (const auto* order : { "-rf", "--checkpoint-action=exec=reboot", "+!reboot", "+so a.mov", "+1!reboot", "+1so", "+1 so a.mov", "+1 Ea;{touch,a}", "$HOME", "~", "~+", "*" })
+    for (const auto* order : { "-rf", "--checkpoint-action=exec=reboot", "+!reboot", "+so a.mov", "+1!reboot", "+1so", "+1 so a.mov",
+                               "+1 Ea;{touch,a}", "+1 Ea&mk", "$HOME", "~", "~+", "~www-data", "*", "*.mov", ">thesis.odt", "| reboot;.mov",
+                               "reboot|" })
+    {
         EXPECT_TRUE (ForeignName::isOrder (order)) << order;
+        EXPECT_FALSE (ForeignName::isOrder (ForeignName::withoutOrder (order))) << order;
+    }
 
     for (const auto* title : { "", "+1 Titles", "+49.tzd", "~ Waves ~", "A-Z", "1+1", "Why?", "[HD] Loops", "Only $9.99", "$9.99",
-                               "5* Hotel", "*NEW*", "+100 Transitions (4K)", "+50 Titles & Lower Thirds" })
-        EXPECT_FALSE (ForeignName::isOrder (title)) << title;
+                               "5* Hotel", "*NEW*", "+100 Transitions (4K)", "+50 Titles & Lower Thirds",
+                               "+100 Übergänge" })
+        EXPECT_FALSE (ForeignName::isOrder (String::fromUTF8 (title))) << title;
 }

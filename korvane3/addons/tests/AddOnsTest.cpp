@@ -2277,7 +2277,7 @@ TEST (HostProjects, PointToTheMediaOnThisMachine)
         "<P><FilePath>" + path + "/a.mov</FilePath><ActualMediaFilePath>" + path
             + "/b.mov</ActualMediaFilePath><FilePath>C:\\M</FilePath></P>");
     EXPECT_EQ (rewritten (false, "<FilePath>D:\\..&#47;..&#x2f;Pictures&#47;logo.png</FilePath>"), "<FilePath>" + path + "/logo.png</FilePath>");
-    const String noPath = "<!-- <FilePath ' --><FilePath/><FilePaths>/a/b.png</FilePaths>";
+    const String noPath = "<?x <!-- ?><!DOCTYPE P [<!ENTITY e '<!--'>]><!-- <FilePath ' --><FilePath/><FilePaths>/a/b.png</FilePaths>";
     EXPECT_EQ (rewritten (false, noPath + "<FilePath Version='/>'>/home/me/logo.png</FilePath >"),
                noPath + "<FilePath Version='/>'>" + path + "/logo.png</FilePath >");
     EXPECT_EQ (rewritten (false, "<P><RelativePath>..\\..\\M\\a.mov</RelativePath><RelativePath>./M/b.mov</RelativePath></P>"),

@@ -2,7 +2,6 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/NamesInUse.h>
-#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -11,6 +10,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/UnfinishedFile.h>
 
 using juce::File;
 using juce::String;
@@ -280,19 +280,73 @@ static bool addsToOthers (const ProductDetail& volume)
     return volume.isDownloadableProduct && ProductLine::named (volume.productName).install.growsByPacks;
 }
 
-// A font's letters lie beside the document, which says nothing of them.
+// Their pictures can have gigabytes.
+static String describeLetters (const File& file)
+{
+    constexpr int pieces = 16, pieceSize = 1 << 16;
+    const auto size = file.getSize();
+    juce::FileInputStream in (file);
+    juce::MemoryBlock read;
+
+    for (int i = 0; i < pieces && in.openedOk(); ++i)
+        if (in.setPosition (juce::jmax<juce::int64> (0, size - pieceSize) * i / (pieces - 1)))
+            in.readIntoMemoryBlock (read, pieceSize);
+
+    return String (size) + " " + juce::MD5 (read).toHexString();
+}
+
+// By name; other volumes have none.
+static std::map<String, String> findLetters (const File& folder)
+{
+    std::map<String, String> letters;
+
+    for (const auto& file : folder.findChildFiles (File::findFiles, false, "*.phf;*.tzf", File::FollowSymlinks::no))
+        letters[file.getFileName()] = describeLetters (file);
+
+    return letters;
+}
+
+static File noteOfLetters (const String& previewDiscId)
+{
+    return SavedDocument::filtersOf (SavedDocument::placeOf (previewDiscId)).getSiblingFile (previewDiscId + "_Letters.txt");
+}
+
+void noteLetters (const String& previewDiscId, const File& catalogDocument)
+{
+    const auto note = noteOfLetters (previewDiscId);
+    juce::StringArray lines;
+
+    for (const auto& [name, described] : findLetters (catalogDocument.getParentDirectory()))
+        lines.add (described + " " + name);
+
+    const auto text = lines.joinIntoString ("\n");
+
+    if (text.isEmpty() ? note.existsAsFile() : note.getParentDirectory().createDirectory().wasOk())
+        desktop::UnfinishedFile::write (note, text.toRawUTF8(), text.getNumBytesAsUTF8());
+}
+
+// A font's letters lie beside the document, which says nothing of them. Those that were installed by earlier versions aren't noted.
 static bool hasOtherLetters (const String& previewDiscId, const File& catalogDocument)
 {
-    juce::StringPairArray known;
-    known.set ("catalogFolder", {});
-    KorvaneDB::GetVolumeAttributes (previewDiscId, known);
-    const auto path = known["catalogFolder"];
-    const auto installed = File::isAbsolutePath (path) ? File (path) : MadeForVolume::findHidden (previewDiscId);
-    const auto letters = installed.findChildFiles (File::findFiles, false, "*.phf;*.tzf");    // other volumes have none
-    return std::any_of (letters.begin(), letters.end(), [&] (auto& file)
+    std::map<String, String> known;
+
+    for (const auto& line : juce::StringArray::fromLines (noteOfLetters (previewDiscId).loadFileAsString()))
+        if (const auto name = line.fromFirstOccurrenceOf (" ", false, false).fromFirstOccurrenceOf (" ", false, false); name.isNotEmpty())
+            known[name] = line.dropLastCharacters (name.length() + 1);
+
+    if (known.empty())
     {
-        const auto onDisc = findBelow (catalogDocument.getParentDirectory(), file.getFileName());
-        return onDisc.existsAsFile() && ! FolderMove::haveSamePart (file, onDisc);    // the pictures can have gigabytes
+        juce::StringPairArray volume;
+        volume.set ("catalogFolder", {});
+        KorvaneDB::GetVolumeAttributes (previewDiscId, volume);
+        const auto folder = volume["catalogFolder"];
+        known = findLetters (File::isAbsolutePath (folder) ? File (folder) : MadeForVolume::findHidden (previewDiscId));
+    }
+
+    return std::ranges::any_of (known, [&] (auto& one)
+    {
+        const auto onDisc = findBelow (catalogDocument.getParentDirectory(), one.first);
+        return onDisc.existsAsFile() && describeLetters (onDisc) != one.second;
     });
 }
 

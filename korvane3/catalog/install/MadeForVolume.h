@@ -37,8 +37,8 @@ public:
     // new one is a stranger's of that name. So it goes to the trash, unless the new one is the same.
     static bool makeWay (const juce::File& written, const juce::File& target);
 
-    static constexpr auto outOfWay = "Files that you had of this volume before are in the trash, or have a new name where the drive has "
-                                     "none. What you have saved with them may look or sound different.";
+    static constexpr auto outOfWay = "What you have saved with files of this volume may look or sound different: those that you had before "
+                                     "are in the trash, or have a new name where the drive has none.";
 
     // After an uninstall: he may have saved a film beside the template that it began with, and the library is a hidden folder. Mostly empty.
     static juce::String tellOfUsersFiles (const juce::File& folder);

@@ -293,7 +293,10 @@ void VolumeInstall::keepCatalogDocument()
     try
     {
         if (catalogDocument.existsAsFile() && ! isDownloadedPack())
+        {
             SavedDocument::noteInstalled (volume.previewDiscId, catalogDocument);
+            noteLetters (volume.previewDiscId, catalogDocument);
+        }
 
         if (catalogDocument == File() || (kept.existsAsFile() && ! wasImported))
             return;

@@ -134,17 +134,18 @@ bool BroughtFiles::isKept (const File& file) const
 
 void BroughtFiles::lookForExchanged()
 {
-    areTimesKept = std::ranges::any_of (earlier, [&] (auto& one)
+    if (exchanged)
+        return;
+
+    exchanged = filesIn (earlier, [this] (auto& file)
     {
-        return one.isAChildOf (package.getParentDirectory()) && ! one.isSymbolicLink() && one.existsAsFile() && contains (one);
+        return file.existsAsFile() && ! isAsInstalled (file) && ! isAsMade (file) && ! found.isAsMade (file) && ! HostProjects::isProject (file);
     });
 }
 
 bool BroughtFiles::isExchanged (const File& file) const
 {
-    const bool isLarge = maySuit (file) || found.maySuit (file);    // as the noted one
-    return earlier.contains (file) && file.existsAsFile() && ! isAsInstalled (file) && ! HostProjects::isProject (file)
-        && (areTimesKept || ! isLarge);
+    return exchanged && exchanged->contains (file) && file.existsAsFile() && ! isAsInstalled (file);
 }
 
 void BroughtFiles::keep()
@@ -154,6 +155,7 @@ void BroughtFiles::keep()
     leave (kept);
 
     earlier = known();
+    exchanged.reset();
     doubted.clear();
     cameBack.clear();
     begun.reset();
@@ -179,6 +181,7 @@ void BroughtFiles::keep()
 
 void BroughtFiles::doubt (Doubted what)
 {
+    lookForExchanged();
     whatIsDoubted = what;
     const auto files = filesIn (known(), [this] (auto& file)
     {

@@ -61,7 +61,7 @@ public:
 
     // The user has put another one in its place since, and it is his, also when he has given it to whoever made the package.
     bool isExchanged (const juce::File&) const;
-    void lookForExchanged();    // before an install writes the first one
+    void lookForExchanged();    // before an install notes or writes the first one
 
     // The package has another folder now. What it brought that has moved, too, was added there.
     void keepMoved (const std::function<bool (const juce::File&)>& hasMoved);
@@ -92,7 +92,7 @@ private:
     std::set<juce::File> earlier, doubted;                 // of these, since the last keep()
     Doubted whatIsDoubted = mayGo;
     std::set<juce::File> cameBack;                         // noted, and missing until then
-    bool areTimesKept = false;                             // in a copied home all files can have other ones
+    std::optional<std::set<juce::File>> exchanged;         // since the last keep(), as soon as it is looked for
 
     struct Replaced
     {

@@ -38,13 +38,13 @@ static std::optional<String> fromXml (const String& written)
 }
 
 // Attributes may have one, too.
-static size_t findEndOfTag (const std::string& text, size_t from)
+static size_t findEndOfTag (const std::string& text, size_t from, const std::string& ends = ">")
 {
-    auto end = text.find_first_of (">\"'", from);
+    auto end = text.find_first_of (ends + "\"'", from);
 
-    while (end != std::string::npos && text[end] != '>')
+    while (end != std::string::npos && ends.find (text[end]) == std::string::npos)
         if (const auto closing = text.find (text[end], end + 1); closing != std::string::npos)
-            end = text.find_first_of (">\"'", closing + 1);
+            end = text.find_first_of (ends + "\"'", closing + 1);
         else
             return closing;
 
@@ -55,14 +55,17 @@ static size_t findEndOfTag (const std::string& text, size_t from)
 static std::pair<size_t, size_t> findTag (const std::string& text, const std::string& beginning, size_t from)
 {
     constexpr auto none = std::string::npos;
+    static const std::pair<std::string, std::string> notTags[] = { { "<!--", "-->" }, { "<![CDATA[", "]]>" }, { "<?", "?>" } };
 
     for (auto begin = text.find ('<', from); begin != none; begin = text.find ('<', begin + 1))
     {
         const auto isAt = [&] (const std::string& words) { return text.compare (begin, words.size(), words) == 0; };
+        const auto others = std::ranges::find_if (notTags, [&] (auto& one) { return isAt (one.first); });
 
-        if (const bool isComment = isAt ("<!--"); isComment || isAt ("<![CDATA["))
+        if (others != std::end (notTags) || isAt ("<!"))    // the latter declares something
         {
-            begin = text.find (isComment ? "-->" : "]]>", begin + 4);
+            begin = others != std::end (notTags) ? text.find (others->second, begin + others->first.size())
+                                                 : findEndOfTag (text, begin, isAt ("<!DOCTYPE") ? "[>" : ">");
 
             if (begin == none)
                 break;

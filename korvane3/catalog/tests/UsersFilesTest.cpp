@@ -823,6 +823,15 @@ TEST_F (UsersFiles, ThatAreSavedWithAFontGetOtherLettersOnlyWhenAsked)
     {
         write (own.getChildFile (letters.getFileName()), "serif");
         write (letters, onDisc);
+        EXPECT_EQ (isOtherEdition (*describeVolume (document), document), isOther) << onDisc << ", installed by an earlier version";
+    }
+
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    own.getChildFile (letters.getFileName()).deleteFile();    // as an uninstall does
+
+    for (const auto& [onDisc, isOther] : { std::pair ("plain", false), { "serif", true } })
+    {
+        write (letters, onDisc);
         EXPECT_EQ (isOtherEdition (*describeVolume (document), document), isOther) << onDisc;
     }
 }

@@ -185,7 +185,7 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
             tell (copy.getFileName() + " also shows these files, which weren't copied:\n" + firstLines (leftOut, mostNamed));
 
         if (makesLink)    // that of an earlier collection still leads to the user's work
-            finish (copy, ofTemplate.getChildFile (copy.getFileName()).getNonexistentSibling(), isComplete);
+            finish (copy, ofTemplate.getChildFile (Utilities::asVisibleName (copy.getFileName())).getNonexistentSibling(), isComplete);
     }
 
     return isComplete ? finished : failed;

@@ -287,7 +287,7 @@ static juce::String sayMissingStyle (const LettrifySettings& text)
     const bool isPlain = style == juce::Font (1.0f, juce::Font::plain).getTypefaceStyle();    // which has many names
     const bool hasStandIn = desktop::VeryFont::drawnStyleOf (font) != style;
 
-    if (! text.isSystemFont() || isPlain || styles.isEmpty() || ! hasStandIn)
+    if (! text.isSystemFont() || desktop::VeryFont::isMissing (font) || isPlain || styles.isEmpty() || ! hasStandIn)
         return text.findStandIn();
 
     return styles.contains (style, true) ? "This text was written without " + style.quoted() + ", and stays so until you choose another font, "

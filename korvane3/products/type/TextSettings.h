@@ -130,8 +130,8 @@ public:
     // Why the text isn't shown as it was meant, for the user; empty when it is. It isn't rendered meanwhile.
     juce::String findProblem() const;
     juce::String findProblemOfFont() const;    // the same for whatever words
-    bool lacksBackground();                    // a picture behind it, which may have come back since the text was opened
     juce::String findStandIn() const;          // the same where another font is drawn in place of its own
+    bool lacksBackground();                    // a picture behind it, which may have come back since the text was opened
     static juce::String sayMissingStyle (const juce::String& family, const juce::String& style);
     static juce::String sayLacking (const juce::String& letters, const juce::String& lacks = "This font does not have");
 
