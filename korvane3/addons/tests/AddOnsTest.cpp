@@ -1831,6 +1831,10 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
                 << "' Category='1' ExtractLocation='Sea/Sources' VolumeName='Waves' ProductID='Quickdeck'/>";
     }
 
+    // The user may call a program with all names there, and it would take this one for an order.
+    entries.emplace_back ("-rf.motn", "order", QFFContentType::source);
+    sources << "<S id='o' FileName='-rf.motn' Category='1' VolumeName='Waves' ProductID='Quickdeck'/>";
+
     // The host's list of themes has more in it than these know of
     const auto themes = newer.getChildFile ("templateThemes");
     const String usersThemes = "<?xml version='1.0'?><!-- mine --><plist><array><string>My</string><array><string>Inner</string></array>"
@@ -1866,6 +1870,7 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
     EXPECT_EQ (themes.loadFileAsString(), usersThemes);
     ASSERT_TRUE (install (collection, { folder, false, true }, &message)) << message;
     EXPECT_EQ (message, "");
+    EXPECT_EQ (movies.findChildFiles (File::findFiles, true, "-rf.motn").size(), 0);
 
     for (const auto& file : files)
         EXPECT_TRUE (file.placed.existsAsFile()) << file.placed.getFullPathName();

@@ -13,6 +13,7 @@
 #include <markupscan/XmlNames.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/Folders.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFUserDataCreator.h>
 #include <sys/stat.h>
@@ -514,7 +515,12 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (target == File())
         return passOver ("it may not go there");
 
-    if (additionsTo (folder) != File() && ! desktop::isCalledLikeDocument (target))    // the user can have them among his own files
+    // The user can have moved a library to where he sees it, also among his own files.
+    const bool isHidden = folder.isAChildOf (desktop::Folders::maker()) || folder.isAChildOf (desktop::Folders::settings());
+    const bool isLibraryInSight = additionsTo (folder) != File() || (! isAmongUsersFiles (folder) && ! isHidden);
+
+    if (isLibraryInSight && (! desktop::isCalledLikeDocument (target) || ForeignName::isOrder (name.text())
+                              || ForeignName::isOrder (folder.getFileName())))
         return passOver ("libraries have no files of its kind");
 
     const auto isOwnPlace = [&]    // the library can lie in a watch folder, too

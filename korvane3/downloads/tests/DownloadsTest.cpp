@@ -356,6 +356,22 @@ TEST_F (Downloads, LieInThePlaceItselfWithoutAVolume)
     EXPECT_TRUE (folder.getChildFile ("Order/-rf.mov").existsAsFile());
 }
 
+// He sees it there, and may keep films and scripts of his own beside the previews.
+TEST_F (Downloads, PutOnlyDocumentsIntoACatalogThatTheUserHasMoved)
+{
+    const auto usual = Utilities::getDefaultKorvane3CatalogPath();
+    const auto catalog = folder.getChildFile ("Videos/catalog");
+    ASSERT_TRUE (catalog.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName()));
+
+    for (const auto& [name, isBrought] : { std::pair ("a.mov", true), { "Makefile", false }, { "-rf.mov", false } })
+    {
+        ASSERT_TRUE (install (write ("Pack " + String (name) + ".tzd", browser, "<all>" + entry (name, {}, 1) + "</all>", "preview", name)));
+        EXPECT_EQ (catalog.getChildFile (name).exists(), isBrought) << name;
+    }
+
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, usual));
+}
+
 TEST_F (Downloads, ThatBringTexturesComeToWhoUsesAColleaguesLibrary)
 {
     const auto usual = getTextureFolder(), library = folder.getChildFile ("Team/Textures");
