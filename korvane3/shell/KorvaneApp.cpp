@@ -217,7 +217,7 @@ void KorvaneApp::anotherInstanceStarted (const String& document)
 // at the same time. Who has a list rendered may not sit here: it comes after other jobs, whatever is opened meanwhile.
 int KorvaneApp::findNextDocument() const
 {
-    const bool isBusy = OpenedDocument::isOpening() || juce::Component::getCurrentlyModalComponent() != nullptr;
+    const bool isBusy = OpenedDocument::isOpening() || TzDialog::isAnyRunning() || juce::Component::getCurrentlyModalComponent() != nullptr;
     const bool canUserOpen = hasToldNotices && (! OpenedDocument::isOpening() || OpenedDocument::isRendered());
 
     for (int i = 0; i < documents.size(); ++i)

@@ -272,6 +272,10 @@ void TzDialog::resized()
         corner->setBounds (getLocalBounds().removeFromBottom (16).removeFromRight (16));
 }
 
+static int numRunning = 0;
+
+bool TzDialog::isAnyRunning()    { return numRunning > 0; }
+
 int TzDialog::run (int width, int height)
 {
     // A long message makes the dialog wider before it gets as high as it is wide.
@@ -296,5 +300,6 @@ int TzDialog::run (int width, int height)
     if (! ProgramState::get().hasMainWindow)    // all that such a program does shows in its dialogs
         juce::Logger::writeToLog ("Shown: " + body.getDescription());
 
+    const juce::ScopedValueSetter<int> running (numRunning, numRunning + 1);
     return runModalLoop();
 }

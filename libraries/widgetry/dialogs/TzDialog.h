@@ -74,6 +74,7 @@ public:
     // Shows it in the middle of the monitor, larger when needed, and returns the answer of the button that was pressed, or 0
     // when the window was closed. Menus are locked meanwhile.
     int run (int width = 390, int height = DialogStyle::get().messageHeight);
+    static bool isAnyRunning();    // also when it has closed, and whoever opened it hasn't got the answer yet
 
     void resized() override;
 };
