@@ -14,7 +14,7 @@ static String pathOfFolder (ProductTypes line, const String& volumeName)
 {
     const auto* folder = ProductLine::of (line).store.layerPreviews;
     const auto ofVolume = volumeName.fromFirstOccurrenceOf (":", false, false).trim();
-    return folder == nullptr || ofVolume.isEmpty() ? String (folder) : folder + ("/" + Utilities::asFileName (ofVolume));
+    return folder == nullptr || ofVolume.isEmpty() ? String (folder) : folder + ("/" + ForeignName::withoutOrder (Utilities::asFileName (ofVolume)));
 }
 
 File LayeredDocuments::folderOf (ProductTypes line, const String& volumeName)

@@ -151,7 +151,7 @@ namespace WebService
     String fileNameIn (const String& addressOrName)
     {
         const ForeignName name (addressOrName.fromLastOccurrenceOf ("/", false, false).trim());
-        return name.isUsable() ? name.text() : String();
+        return name.isUsable() ? ForeignName::withoutOrder (name.text()) : String();
     }
 
     bool isWebAddress (const String& address)

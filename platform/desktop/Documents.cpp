@@ -5,6 +5,7 @@
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Programs.h>
 #include <platform/media/MediaNames.h>
+#include <toolkit/ForeignName.h>
 #include <toolkit/OutOfReach.h>
 #include <toolkit/RegularFile.h>
 #include <gio/gdesktopappinfo.h>
@@ -120,7 +121,16 @@ namespace desktop
         return isProgram (type.get()) && ! isLength;
     }
 
-    bool isDocument (const File& called, const Contents& open)    { return isCalledLikeDocument (called) && ! wouldBeRun (called, open); }
+    bool isOrderInSight (const File& file)
+    {
+        const auto isIn = [&] (const File& folder) { return file.isAChildOf (folder); };
+        return ForeignName::isOrder (file.getFileName()) && ! isIn (Folders::maker()) && ! isIn (Folders::settings());
+    }
+
+    bool isDocument (const File& called, const Contents& open)
+    {
+        return isCalledLikeDocument (called) && ! isOrderInSight (called) && ! wouldBeRun (called, open);
+    }
 
     bool isDocument (const File& called, const File& source)
     {

@@ -29,6 +29,9 @@ namespace desktop
     using Contents = std::function<std::unique_ptr<juce::InputStream>()>;
     bool wouldBeRun (const juce::File& called, const Contents& open);
 
+    // Other programs take the name for an order when the user calls them with all that lies there. Not in the program's own hidden folders.
+    bool isOrderInSight (const juce::File&);
+
     // For whoever takes files from packages, discs, archives or other people's folders: by its name and its contents.
     bool isDocument (const juce::File& called, const Contents& open);
     bool isDocument (const juce::File& called, const juce::File& source);

@@ -1869,7 +1869,7 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
     EXPECT_FALSE (install (broken, { folder, false, true }));
     EXPECT_EQ (themes.loadFileAsString(), usersThemes);
     ASSERT_TRUE (install (collection, { folder, false, true }, &message)) << message;
-    EXPECT_EQ (message, "");
+    EXPECT_TRUE (message.startsWith ("These files were left out") && message.endsWith ("\n-rf.motn")) << message;
     EXPECT_EQ (movies.findChildFiles (File::findFiles, true, "-rf.motn").size(), 0);
 
     for (const auto& file : files)
@@ -2282,9 +2282,11 @@ TEST (HostProjects, PointToTheMediaOnThisMachine)
         "<P><FilePath>" + path + "/a.mov</FilePath><ActualMediaFilePath>" + path
             + "/b.mov</ActualMediaFilePath><FilePath>C:\\M</FilePath></P>");
     EXPECT_EQ (rewritten (false, "<FilePath>D:\\..&#47;..&#x2f;Pictures&#47;logo.png</FilePath>"), "<FilePath>" + path + "/logo.png</FilePath>");
-    const String noPath = "<?x <!-- ?><!DOCTYPE P [<!ENTITY e '<!--'>]><!-- <FilePath ' --><FilePath/><FilePaths>/a/b.png</FilePaths>";
+    const String noPath = "<?x <!-- ?><!DOCTYPE P><!-- <FilePath ' --><FilePath/><FilePaths>/a/b.png</FilePaths>";
     EXPECT_EQ (rewritten (false, noPath + "<FilePath Version='/>'>/home/me/logo.png</FilePath >"),
                noPath + "<FilePath Version='/>'>" + path + "/logo.png</FilePath >");
+    EXPECT_EQ (rewritten (false, "<!DOCTYPE P [<!ENTITY e '&#60;FilePath>/home/me/logo.png&#60;/FilePath>'>]><P>&e;</P>").substring (0, 9),
+               "<!dOCTYPE") << "no host opens it";
     EXPECT_EQ (rewritten (false, "<P><RelativePath>..\\..\\M\\a.mov</RelativePath><RelativePath>./M/b.mov</RelativePath></P>"),
                "<P><RelativePath>.\\a.mov</RelativePath><RelativePath>./b.mov</RelativePath></P>") << "where the folder is taken elsewhere";
     EXPECT_FALSE (HostProjects::UpdateProjectFileForMotion (folder.getChildFile ("none"), folder));

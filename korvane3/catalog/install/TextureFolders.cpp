@@ -8,11 +8,13 @@
 using juce::File;
 using juce::String;
 
-// The name comes from a disc, and must not lead elsewhere.
-static String folderName (const String& volume)
+// The name comes from a disc, and must not lead elsewhere. An earlier version made some that other programs take for an order.
+static File folderFor (const String& volume, const File& library)
 {
     const auto name = File::createLegalFileName (volume).trimCharactersAtStart (". ");
-    return name.isNotEmpty() ? name : String ("Untitled");
+    const auto folder = library.getChildFile (name.isNotEmpty() ? name : String ("Untitled"));
+    const auto plain = folder.getSiblingFile (ForeignName::withoutOrder (folder.getFileName()));
+    return plain == folder || folder.exists() ? folder : plain;
 }
 
 static File libraryFolder (Utilities::PathType type, const char* usualName)
@@ -24,8 +26,8 @@ static File libraryFolder (Utilities::PathType type, const char* usualName)
 File getTextureFolder()                            { return libraryFolder (Utilities::kTexturePath, "Textures"); }
 File getPatternFolder()                            { return libraryFolder (Utilities::kPatternPath, "Patterns"); }
 File getStandardTextureFolder()                    { return getTextureFolder().getChildFile ("Standard"); }
-File collectionFolderOf (const String& volume)    { return getTextureFolder().getChildFile (folderName (volume)); }
-File textureFolderOf (const String& volume)       { return getStandardTextureFolder().getChildFile (folderName (volume)); }
+File collectionFolderOf (const String& volume)    { return folderFor (volume, getTextureFolder()); }
+File textureFolderOf (const String& volume)       { return folderFor (volume, getStandardTextureFolder()); }
 
 File additionsTo (const File& folder)
 {
@@ -60,7 +62,7 @@ File getPresetsFolder()                           { return File (Utilities::getS
 
 File presetFolderOf (const String& volume)
 {
-    return getPresetsFolder().getChildFile (folderName (volume)).getChildFile ("Standard");
+    return folderFor (volume, getPresetsFolder()).getChildFile ("Standard");
 }
 
 static String idOf (const File& package)

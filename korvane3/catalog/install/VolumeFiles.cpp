@@ -454,6 +454,9 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
 
     const auto isWanted = [&] (const File& document)
     {
+        if (! desktop::isCalledLikeDocument (document) || desktop::isOrderInSight (document))
+            return false;
+
         if (document.existsAsFile() && everMade.contains (document) && ! madeForAll->maySuit (document) && ! holders.isHeld (document))
         {
             report.tellKept (document, {});    // the user has put another one in its place, and no download

@@ -60,12 +60,9 @@ static std::pair<size_t, size_t> findTag (const std::string& text, const std::st
     for (auto begin = text.find ('<', from); begin != none; begin = text.find ('<', begin + 1))
     {
         const auto isAt = [&] (const std::string& words) { return text.compare (begin, words.size(), words) == 0; };
-        const auto others = std::ranges::find_if (notTags, [&] (auto& one) { return isAt (one.first); });
-
-        if (others != std::end (notTags) || isAt ("<!"))    // the latter declares something
+        if (const auto other = std::ranges::find_if (notTags, [&] (auto& one) { return isAt (one.first); }); other != std::end (notTags))
         {
-            begin = others != std::end (notTags) ? text.find (others->second, begin + others->first.size())
-                                                 : findEndOfTag (text, begin, isAt ("<!DOCTYPE") ? "[>" : ">");
+            begin = text.find (other->second, begin + other->first.size());
 
             if (begin == none)
                 break;
@@ -83,6 +80,18 @@ static std::pair<size_t, size_t> findTag (const std::string& text, const std::st
     }
 
     return { none, none };
+}
+
+// A stranger's own entities can hold paths that nobody finds. No host writes any, and none opens a project whose document type is broken.
+static std::string withoutEntities (std::string text)
+{
+    static const std::string type = "<!DOCTYPE";
+
+    for (auto begin = text.find (type); begin != std::string::npos; begin = text.find (type, begin + type.size()))
+        if (const auto end = findEndOfTag (text, begin, "[>"); end == std::string::npos || text[end] == '[')
+            text[begin + 2] = 'd';
+
+    return text;
 }
 
 // The text between each pair of tags, as the host reads it. What can't be read so goes, but for the user's: a stranger's could lead anywhere.
@@ -143,7 +152,7 @@ bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& 
 {
     return rewrite (project, [&] (auto& text)
     {
-        return replaceBetween (text, "pathURL", [&] (const String& media)
+        return replaceBetween (isOfUser ? text : withoutEntities (text), "pathURL", [&] (const String& media)
         {
             const auto path = media.replace ("%2F", "/", true).replace ("%20", " ");    // escaped already
             const auto name = path.fromLastOccurrenceOf ("/", false, false);
@@ -247,7 +256,8 @@ static bool rewriteForPremiere (const File& project, const Change& path, const C
     const bool isWritten = rewrite (project, [&] (auto& text)
     {
         isText = true;
-        const auto inFull = replaceBetween (replaceBetween (text, "ActualMediaFilePath", path, isOfUser), "FilePath", path, isOfUser);
+        const auto sound = isOfUser ? text : withoutEntities (text);
+        const auto inFull = replaceBetween (replaceBetween (sound, "ActualMediaFilePath", path, isOfUser), "FilePath", path, isOfUser);
         return replaceBetween (inFull, "RelativePath", fromProject, isOfUser);
     });
 

@@ -519,8 +519,8 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     const bool isHidden = folder.isAChildOf (desktop::Folders::maker()) || folder.isAChildOf (desktop::Folders::settings());
     const bool isLibraryInSight = additionsTo (folder) != File() || (! isAmongUsersFiles (folder) && ! isHidden);
 
-    if (isLibraryInSight && (! desktop::isCalledLikeDocument (target) || ForeignName::isOrder (name.text())
-                              || ForeignName::isOrder (folder.getFileName())))
+    if (isLibraryInSight
+         && (! desktop::isCalledLikeDocument (target) || desktop::isOrderInSight (target) || desktop::isOrderInSight (folder)))
         return passOver ("libraries have no files of its kind");
 
     const auto isOwnPlace = [&]    // the library can lie in a watch folder, too
