@@ -28,22 +28,29 @@ ForeignName::ForeignName (const String& t, Form form) : told (form == path ? t.r
 
 bool ForeignName::isOrder (const String& name)
 {
-    constexpr auto namesOfOthers = "ABCDEFGHIJKLMNOPQRSTUVWXYZ_abcdefghijklmnopqrstuvwxyz0123456789.-";    // "~www-data", "$HOME"
-    const auto first = name.trimStart()[0], last = name.trimEnd().getLastCharacter();
+    using Letters = juce::CharacterFunctions;
+    constexpr auto small = "abcdefghijklmnopqrstuvwxyz0123456789_.-", capital = "ABCDEFGHIJKLMNOPQRSTUVWXYZ_";
+    const auto rest = name.substring (1);
+    const auto first = name.trimStart()[0], second = rest[0];
+
+    // "-6 dB" is none
+    const bool isOption = name[0] == '-' && (second == 0 || second == '-' || Letters::isLetter (second));
 
     // Editors take "+1 Titles" for a line, and "+1so" for a command, all of which begin with small letters.
     const auto isTitle = [&]
     {
-        const auto words = name.substring (1).trimCharactersAtStart ("0123456789");
+        const auto words = rest.trimCharactersAtStart ("0123456789");
         const auto letter = words.trimStart()[0];
-        return words.length() < name.length() - 1 && ! words.replace ("& ", "").containsAnyOf ("!|<>\";{}[]*?$`~\\%#&@")
-            && (letter == 0 || letter > 127 || juce::CharacterFunctions::isUpperCase (letter) || String (".(").containsChar (letter));
+        const bool isEnding = words[0] == '.' && ! words.substring (1).containsAnyOf (" .()'");
+        return words.length() < rest.length() && ! words.replace ("& ", "").containsAnyOf ("!|<>\";{}[]*?$`~\\%#&@")
+            && (letter == 0 || letter > 127 || Letters::isUpperCase (letter) || letter == '(' || isEnding);
     };
 
     const bool isPattern = name.isNotEmpty() && name.upToLastOccurrenceOf (".", false, false).containsOnly ("~*?+-.");    // "*.mov"
-    const bool isPlace = (name[0] == '~' || (name[0] == '$' && ! juce::CharacterFunctions::isDigit (name[1])))
-                      && name.substring (1).containsOnly (namesOfOthers);
-    return first == '-' || (name[0] == '+' && ! isTitle()) || isPattern || isPlace || String ("|<>").containsChar (first) || last == '|';
+    const bool isPlace = (name[0] == '~' && rest.containsOnly (small))    // of another user
+                      || (name[0] == '$' && second != 0 && rest.containsOnly (capital));
+    return isOption || (name[0] == '+' && ! isTitle()) || isPattern || isPlace || String ("|<>").containsChar (first)
+        || name.trimEnd().endsWithChar ('|');
 }
 
 String ForeignName::withoutOrder (const String& name)

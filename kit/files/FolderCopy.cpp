@@ -58,6 +58,7 @@ juce::String FolderCopy::tellWhyFailed() const
     return isUnsafe         ? "The drive of the destination folder reports errors."
          : twin != File()   ? "On the new drive " + twin.getFullPathName() + " would have the same name as another file beside it. Please "
                               "rename one of them."
+         : inTheWay != File() ? refused.getFullPathName() + " could not be copied: there is another " + inTheWay.getFullPathName()
          : refused != File() ? refused.getFullPathName() + " could not be copied. It may not be readable, or the new drive takes no such "
                                "name, or no file of that size."
                              : juce::String();
@@ -214,6 +215,7 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
             return done;
 
         refused = desktop::inPlace::asNamed (source);
+        inTheWay = isNew ? File() : destination;
         return failed;
     }
 

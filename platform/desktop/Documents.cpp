@@ -127,10 +127,7 @@ namespace desktop
         return ForeignName::isOrder (file.getFileName()) && ! isIn (Folders::maker()) && ! isIn (Folders::settings());
     }
 
-    bool isDocument (const File& called, const Contents& open)
-    {
-        return isCalledLikeDocument (called) && ! isOrderInSight (called) && ! wouldBeRun (called, open);
-    }
+    bool isDocument (const File& called, const Contents& open)    { return isCalledLikeDocument (called) && ! wouldBeRun (called, open); }
 
     bool isDocument (const File& called, const File& source)
     {

@@ -1869,7 +1869,7 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
     EXPECT_FALSE (install (broken, { folder, false, true }));
     EXPECT_EQ (themes.loadFileAsString(), usersThemes);
     ASSERT_TRUE (install (collection, { folder, false, true }, &message)) << message;
-    EXPECT_TRUE (message.startsWith ("These files were left out") && message.endsWith ("\n-rf.motn")) << message;
+    EXPECT_EQ (message, "");
     EXPECT_EQ (movies.findChildFiles (File::findFiles, true, "-rf.motn").size(), 0);
 
     for (const auto& file : files)

@@ -387,6 +387,13 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
         return ProcedureStatus::Success;
     }
 
+    if (! isPacked && desktop::isOrderInSight (entry.to))
+    {
+        report.tellLeftOut (entry.from);
+        copied += entry.size;
+        return ProcedureStatus::Success;
+    }
+
     if (tellsOfKept && keepsExisting && ! isPacked && entry.to.existsAsFile() && ! isSame (entry.from, entry.to))
         made.contains (entry.to) ? report.tellNotRenewed (entry.to) : report.tellKept (entry.to, allHolders.nameHolder (entry.to));
 

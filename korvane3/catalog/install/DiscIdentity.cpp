@@ -8,9 +8,11 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <kit/database/CatalogDatabase.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/UnfinishedFile.h>
+#include <toolkit/ForeignName.h>
 
 using juce::File;
 using juce::String;
@@ -283,7 +285,7 @@ static bool addsToOthers (const ProductDetail& volume)
 // Their pictures can have gigabytes.
 static String describeLetters (const File& file)
 {
-    constexpr int pieces = 16, pieceSize = 1 << 16;
+    constexpr int pieces = 4, pieceSize = 1 << 16;
     const auto size = file.getSize();
     juce::FileInputStream in (file);
     juce::MemoryBlock read;
@@ -306,9 +308,10 @@ static std::map<String, String> findLetters (const File& folder)
     return letters;
 }
 
+// A colleague can have other ones in the same catalog.
 static File noteOfLetters (const String& previewDiscId)
 {
-    return SavedDocument::filtersOf (SavedDocument::placeOf (previewDiscId)).getSiblingFile (previewDiscId + "_Letters.txt");
+    return ForeignName (previewDiscId + ".txt").in (Databasefunc::getCatalogFile().getSiblingFile ("Letters"));
 }
 
 void noteLetters (const String& previewDiscId, const File& catalogDocument)
@@ -346,7 +349,7 @@ static bool hasOtherLetters (const String& previewDiscId, const File& catalogDoc
     return std::ranges::any_of (known, [&] (auto& one)
     {
         const auto onDisc = findBelow (catalogDocument.getParentDirectory(), one.first);
-        return onDisc.existsAsFile() && describeLetters (onDisc) != one.second;
+        return onDisc.existsAsFile() && (onDisc.getSize() != one.second.getLargeIntValue() || describeLetters (onDisc) != one.second);
     });
 }
 

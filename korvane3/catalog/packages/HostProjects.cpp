@@ -38,13 +38,13 @@ static std::optional<String> fromXml (const String& written)
 }
 
 // Attributes may have one, too.
-static size_t findEndOfTag (const std::string& text, size_t from, const std::string& ends = ">")
+static size_t findEndOfTag (const std::string& text, size_t from)
 {
-    auto end = text.find_first_of (ends + "\"'", from);
+    auto end = text.find_first_of (">\"'", from);
 
-    while (end != std::string::npos && ends.find (text[end]) == std::string::npos)
+    while (end != std::string::npos && text[end] != '>')
         if (const auto closing = text.find (text[end], end + 1); closing != std::string::npos)
-            end = text.find_first_of (ends + "\"'", closing + 1);
+            end = text.find_first_of (">\"'", closing + 1);
         else
             return closing;
 
@@ -82,13 +82,13 @@ static std::pair<size_t, size_t> findTag (const std::string& text, const std::st
     return { none, none };
 }
 
-// A stranger's own entities can hold paths that nobody finds. No host writes any, and none opens a project whose document type is broken.
+// A stranger's own entities can hold paths that nobody finds. Hosts write a document type with a name only, and open no broken one.
 static std::string withoutEntities (std::string text)
 {
     static const std::string type = "<!DOCTYPE";
 
     for (auto begin = text.find (type); begin != std::string::npos; begin = text.find (type, begin + type.size()))
-        if (const auto end = findEndOfTag (text, begin, "[>"); end == std::string::npos || text[end] == '[')
+        if (const auto end = text.find_first_of ("[>\"'", begin); end == std::string::npos || text[end] != '>')
             text[begin + 2] = 'd';
 
     return text;

@@ -13,7 +13,6 @@
 #include <markupscan/XmlNames.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Archive.h>
-#include <platform/desktop/Folders.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFUserDataCreator.h>
 #include <sys/stat.h>
@@ -515,12 +514,11 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (target == File())
         return passOver ("it may not go there");
 
-    // The user can have moved a library to where he sees it, also among his own files.
-    const bool isHidden = folder.isAChildOf (desktop::Folders::maker()) || folder.isAChildOf (desktop::Folders::settings());
-    const bool isLibraryInSight = additionsTo (folder) != File() || (! isAmongUsersFiles (folder) && ! isHidden);
+    // The user can have them where he sees them, also among his own files, or move them there.
+    const File catalogFolder (Utilities::getDefaultKorvane3CatalogPath());
+    const bool isLibrary = additionsTo (folder) != File() || folder == catalogFolder || folder.isAChildOf (catalogFolder);
 
-    if (isLibraryInSight
-         && (! desktop::isCalledLikeDocument (target) || desktop::isOrderInSight (target) || desktop::isOrderInSight (folder)))
+    if (isLibrary && (! desktop::isCalledLikeDocument (target) || desktop::isOrderInSight (target) || desktop::isOrderInSight (folder)))
         return passOver ("libraries have no files of its kind");
 
     const auto isOwnPlace = [&]    // the library can lie in a watch folder, too

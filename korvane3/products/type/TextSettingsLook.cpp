@@ -650,8 +650,8 @@ void LettrifySettings::applySettingsFromProductData (const KvProductData& data)
     else if (const auto own = activate (record->fontFile))
         font = *own;
     else
-        tell ("The font " + record->fontFile.getFileName() + " is missing or damaged. It has been replaced with "
-              + font.getTypefaceName() + ".");
+        tell ("The font " + (record->fontFile != File() ? record->fontFile.getFileName() : record->itemName) + " is missing or damaged. "
+              "It has been replaced with " + font.getTypefaceName() + ".");
 
     // The words can be typed all the same, and get their look from another preset.
     if (sources.empty())
