@@ -64,6 +64,14 @@ static String withoutFolders (const String& path, const String& folders)
     return folders.isNotEmpty() && path.startsWith (folders + "/") ? path.substring (folders.length() + 1) : path;
 }
 
+// Most hosts save into a new file, which takes the place of the link above the installed one.
+static File findWithUsersWork (const ProjectInfo& project)
+{
+    const auto installed = findInstalledProject (project), above = installed.getParentDirectory().getSiblingFile (installed.getFileName());
+    const bool isSaved = above.existsAsFile() && ! above.isSymbolicLink() && above.isAChildOf (File (project.packagePath));
+    return installed != File() && isSaved ? above : installed;
+}
+
 // Media of other resolutions are used by this one too, and then come into its folder.
 static std::vector<CopyInfo> arrangeFiles (const ProjectInfo& project)
 {
@@ -82,6 +90,8 @@ static std::vector<CopyInfo> arrangeFiles (const ProjectInfo& project)
 
         if (! findBelow (File (project.packagePath), file.location + "/" + file.fileName).existsAsFile())
             file.location = placeOnTemplatesDisc (file);
+        else if (file.isProject)
+            file.location = findWithUsersWork (project).getParentDirectory().getRelativePathFrom (File (project.packagePath));
     }
 
     return files;
@@ -107,7 +117,7 @@ static juce::StringArray addMediaOfUser (std::vector<CopyInfo>& files, const Pro
     if (files.empty())
         return others;
 
-    for (const auto& media : HostProjects::findMedia (findInstalledProject (project)))
+    for (const auto& media : HostProjects::findMedia (findWithUsersWork (project)))
         if (const auto name = media.getFileName(); known.contains (media))
             continue;
         else if (Utilities::liesWithin (media, package) && ForeignName (name).isUsable() && names.insert (name.toLowerCase()).second)
@@ -174,7 +184,7 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
 
     if (const auto copy = ofHost != files.end() ? ofHost->getTarget() : File(); copies->hasMade (copy))
     {
-        const auto installed = findInstalledProject (project);    // else it came from the disc
+        const auto installed = findWithUsersWork (project);    // else it came from the disc
 
         if (copy.hasFileExtension ("prproj")
              && ! (installed == File() ? HostProjects::UpdateProjectFileForAdobePremiere (copy)

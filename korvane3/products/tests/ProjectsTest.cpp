@@ -145,6 +145,19 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
     disc.deleteRecursively();
 }
 
+TEST_F (Projects, OfTemplatesAreCollectedWithTheWorkThatIsSavedInPlaceOfTheirLink)
+{
+    const auto description = makeTemplate ("Spot_HDV30", "aep", ProjectInfo::afterEffects);
+    put ("Spot/Spot Sources/Spot.aep", "template");
+    ASSERT_TRUE (package.getChildFile ("Spot/Spot.aep").replaceWithText ("weeks of work"));
+    const ModalAnswers answers { { itEndsByItself, test::saying ("would be copied, too:\nSpot/Spot.aep"),
+                                   test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip") } };
+    EXPECT_EQ (TemplateCollection().collect (description.projects.front(), target), TemplateCollection::failed);
+    const auto copy = target.getChildFile ("Spot/1920 x 1080 ( 29.97 )/Spot.aep");
+    EXPECT_EQ (copy.loadFileAsString(), "weeks of work");
+    EXPECT_TRUE (copy.getSiblingFile ("near.mov").existsAsFile());
+}
+
 // A colleague has made it, or a file has its name.
 TEST_F (Projects, OfTemplatesAreCollectedBesideAFolderThatCannotTakeThem)
 {
