@@ -98,8 +98,9 @@ static bool areAllBelowFolder (const XmlElement& description)
 // The package chose the folder's name, so anything may lie there already.
 bool ProjectInstall::isFolderFree()
 {
-    if (ForeignName::isOrder (folderName.text()) && ! brought.isIn (packageFolder)
-         && ! InstalledPackage (folderName.text() + ".tzproject").isUninstalled())
+    const bool wasUninstalled = InstalledPackage (folderName.text() + ".tzproject").isUninstalled();
+
+    if (ForeignName::isOrder (folderName.text()) && ! brought.isIn (packageFolder) && ! wasUninstalled)
     {
         thread.message = packageFolder.getFileName().quoted() + " can't be installed, as other programs would take its name for an order.";
         return false;
@@ -107,9 +108,13 @@ bool ProjectInstall::isFolderFree()
 
     const bool canBeOurs = PackageFiles::isSound (folderName) && ! packageFolder.isSymbolicLink();
     const auto isEmpty = [this] { return packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };
+    const auto isLeft = [&]    // by an uninstall, with the films that the user makes of them. These stay, whatever comes beside them
+    {
+        return wasUninstalled && desktop::MadeFiles (BroughtFiles::foldersLeft).contains (packageFolder);
+    };
 
     if (canBeOurs && (! packageFolder.exists() || brought.isIn (packageFolder)
-                       || (canBeWrittenTo (packageFolder) && isEmpty())))
+                       || (canBeWrittenTo (packageFolder) && (isEmpty() || isLeft()))))
         return true;
 
     thread.message = packageFolder.getFullPathName() + " holds something else, or is somebody else's. Please choose another location.";

@@ -828,6 +828,23 @@ TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
     EXPECT_EQ (place.findChildFiles (File::findFiles, true, "*.jpg;*.mov", File::FollowSymlinks::no).size(), 1) << "the others have gone";
 }
 
+// A host saves his film beside the template's project, and there it finds the clips.
+TEST_F (AddOns, TemplatesComeBackToWhereTheUsersFilmHasStayed)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Back");
+    ASSERT_TRUE (install (package, { place }));
+    const auto clip = place.findChildFiles (File::findFiles, true, "LT01.mov", File::FollowSymlinks::no).getFirst();
+    const auto film = clip.getSiblingFile ("Wedding.prproj");
+    ASSERT_TRUE (film.replaceWithText ("weeks of work") && uninstallTemplates() && film.existsAsFile() && ! clip.exists());
+    ASSERT_TRUE (install (package, { place }));
+    EXPECT_TRUE (clip.existsAsFile());
+
+    // What he has put into a clip's place since isn't theirs.
+    ASSERT_TRUE (uninstallTemplates() && clip.replaceWithText ("his own"));
+    EXPECT_FALSE (install (package, { place }));
+    EXPECT_EQ (clip.loadFileAsString() + film.loadFileAsString(), "his ownweeks of work");
+}
+
 // They may have been bought, and their package needn't be there any more.
 TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
 {

@@ -449,6 +449,9 @@ bool BroughtFiles::isBesideNamesake (const File& file) const
 // The user has copied templates to another drive: what lies around another description of them is a copy, as of any volume.
 bool BroughtFiles::isInOtherCopy (const File& file) const
 {
+    if (! isOfTemplates (package))
+        return false;
+
     for (auto folder = file; ! folder.isRoot() && folder != package.withFileExtension ({}); folder = folder.getParentDirectory())
         if (earlier.contains (folder.getChildFile (templatesDescription)))
             return true;
@@ -519,8 +522,13 @@ bool BroughtFiles::removeAll()
     MadeForVolume::leaveGone (*this, made);
     const bool isGone = remove (leaving);    // what has no trash
 
+    const auto isOwnFolder = [&] (const File& folder)
+    {
+        return isOfTemplates (package) ? folder == home : package.hasFileExtension ("tzd") && folder.isAChildOf (package.getParentDirectory());
+    };
+
     for (const auto& file : made)
-        if (package.hasFileExtension ("tzd") && file.isAChildOf (package.getParentDirectory()) && file.isDirectory())
+        if (isOwnFolder (file) && file.isDirectory())
             MadeFiles (foldersLeft).add (file);
 
     const auto doubtful = found.getFiles();

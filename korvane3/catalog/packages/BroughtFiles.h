@@ -66,7 +66,7 @@ public:
     // The package has another folder now. What it brought that has moved, too, was added there.
     void keepMoved (const std::function<bool (const juce::File&)>& hasMoved);
 
-    // They weren't empty, as the user has put films there. What their volume brings next lies beside these again, but they are his.
+    // They weren't empty, as the user has put films there. What their volume or templates bring next lies beside these again, but they are his.
     static constexpr const char* foldersLeft = "folders that downloads have left";
 
     // All of it, whatever folder it went to, but for what lies beside another package of its name, and for copies in other
