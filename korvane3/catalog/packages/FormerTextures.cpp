@@ -90,3 +90,26 @@ bool FormerTextures::mayBeOf (const std::set<String>& bringers, const String& co
 
     return ! isKnown;
 }
+
+String FormerTextures::tellFollowed (const String& package, const std::vector<juce::File>& textures)
+{
+    const std::scoped_lock locked (lock);
+    const auto list = textures.empty() ? nullptr : xml::readKept (theFile());
+    std::set<String> now;
+    String former;
+
+    if (list == nullptr)
+        return {};
+
+    for (const auto& texture : textures)
+        for (const auto prints = printsOf (texture); const auto& contents : { prints.whole, prints.byParts })
+            now.insert (contents);
+
+    for (const auto* texture : list->getChildIterator())
+        if (const auto bringer = texture->getStringAttribute ("bringer"); bringer != package
+             && withoutEdition (bringer) == withoutEdition (package) && ! now.contains (texture->getStringAttribute ("contents")))
+            former = bringer;
+
+    return former.isEmpty() ? String() : "You had " + former.quoted() + " before. Texts that you have saved with its textures use those of "
+                                             + package.quoted() + " now, and may look different.";
+}

@@ -16,4 +16,7 @@ namespace FormerTextures
 
     // Whether one with these contents may have made way for what these have brought; see Holders. Also when nobody knows.
     bool mayBeOf (const std::set<juce::String>& bringers, const juce::String& contents);
+
+    // For the user, who has installed the package with these textures. Anybody can call one like a next edition.
+    juce::String tellFollowed (const juce::String& package, const std::vector<juce::File>& textures);
 }

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/FormerTextures.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -65,6 +66,19 @@ void PackageFiles::keep()
 {
     brought.noteNeeded (foundThere);
     brought.keep();
+}
+
+String PackageFiles::tellRenamed() const
+{
+    std::vector<File> textures;
+
+    for (const auto& file : brought.getFiles())
+        if (file.hasFileExtension ("tzTexture;tzPattern"))
+            textures.push_back (file);
+
+    juce::StringArray told { brought.tellRenamed(), FormerTextures::tellFollowed (home.getFileName(), textures) };
+    told.removeEmptyStrings();
+    return told.joinIntoString ("\n\n");
 }
 
 juce::StringArray PackageFiles::tellTakenPlaces() const

@@ -58,7 +58,7 @@ public:
     bool unpack();
     void keep();
     void doubtEarlierOnes (BroughtFiles::Doubted what = BroughtFiles::mayGo)    { brought.doubt (what); }
-    juce::String tellRenamed() const        { return brought.tellRenamed(); }
+    juce::String tellRenamed() const;       // after keep(), and what else has another look now
 
     // For the user: places of its own files that others have, and who. What packages share, like textures, isn't among them.
     juce::StringArray tellTakenPlaces() const;
