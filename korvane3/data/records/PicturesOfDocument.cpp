@@ -8,6 +8,7 @@
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/SameName.h>
 #include <platform/desktop/Signature.h>
@@ -574,7 +575,8 @@ File PicturesOfDocument::findPlaceOf (const File& picture)
     {
         place->second = lookFor (picture);
 
-        if (const auto& found = place->second; found != picture && isChosen (picture, found) && isAnother (picture, found))
+        if (const auto& found = place->second;
+            isChosen (picture, found) && (found != picture ? isAnother (picture, found) : isOnOtherCard (picture)))
             otherOnes.insert (found);
 
         secondsOfSearch += desktop::secondsOfWork() - start;
@@ -616,6 +618,13 @@ bool PicturesOfDocument::isAnother (const File& named, const File& found) const
     const bool isIt = msOfReading < longestReadingMs && isAnotherByContents (named, found);
     msOfReading += juce::Time::getMillisecondCounter() - start;
     return isIt;
+}
+
+// All cards of a camera have one name, and so have their pictures.
+bool PicturesOfDocument::isOnOtherCard (const File& picture) const
+{
+    const auto print = prints.find (picture);
+    return print != prints.end() && desktop::isOnStick (picture) && printOf (picture).isNotEmpty() && printOf (picture) != print->second;
 }
 
 bool PicturesOfDocument::isAnotherByContents (const File& named, const File& found) const

@@ -97,6 +97,7 @@ private:
     juce::File lookFor (const juce::File&) const;
     bool isChosen (const juce::File& named, const juce::File& found) const;
     bool isAnother (const juce::File& named, const juce::File& found) const;    // than with which it was saved
+    bool isOnOtherCard (const juce::File&) const;
     bool isAnotherByContents (const juce::File& named, const juce::File& found) const;
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
     void take (const juce::File& named, const juce::File& found);

@@ -229,6 +229,27 @@ TEST (PicturesOfDocument, OfAStrangerStayHisInDefaults)
     EXPECT_EQ (PicturesOfDocument::findUntold (items), juce::StringArray (image.getFullPathName()));
 }
 
+// All cards of a camera have one name, and so have their first pictures.
+TEST (PicturesOfDocument, OfAnotherCardAreTold)
+{
+    const auto card = desktop::Folders::volumeRoots().getFirst().getChildFile ("EOS_DIGITAL"), photo = card.getChildFile ("DCIM/IMG_0001.png");
+    const auto list = test::temporaryFolder().getChildFile ("Signs.k3b");
+    ASSERT_TRUE (photo.create());
+    paint (photo, "beach");
+    save (list, list, {}, { photo });
+    PicturesOfDocument::noteAsSaved (list);
+
+    for (const auto& [picture, isTold] : { std::pair ("beach", false), { "office", true } })
+    {
+        paint (photo, picture);
+        const PicturesOfDocument pictures (list);
+        EXPECT_EQ (File (PicturesOfDocument::find (photo.getFullPathName())), photo);
+        EXPECT_EQ (pictures.getThoseOfNewPlace().contains (photo.getFullPathName()), isTold) << picture;
+    }
+
+    card.deleteRecursively();
+}
+
 // He works on his pictures, and puts others in their place in the copy of a job.
 TEST (PicturesOfDocument, ThatTheUserHasChosenAreHisToChange)
 {
