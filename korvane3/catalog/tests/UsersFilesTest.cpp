@@ -2538,6 +2538,16 @@ TEST_F (UsersFiles, StayOnTheBackupOfADriveThatHasItsName)
     drive.exchange (drive.first);
     removeAwaitedPreviews();
     EXPECT_FALSE (other.exists());
+
+    // The right one isn't connected, and the backup comes first.
+    EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+    drive.exchange();
+    EXPECT_TRUE (giveUp().contains ("can't be reached"));
+    removeAwaitedPreviews();
+    EXPECT_TRUE (other.getChildFile ("A.mov").existsAsFile());
+    drive.exchange (drive.first);
+    removeAwaitedPreviews();
+    EXPECT_FALSE (other.exists());
     disc.deleteRecursively();
 }
 

@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <toolkit/ForeignName.h>
 
 using namespace KorvaneDB;
@@ -174,6 +175,11 @@ static void keepAwaitedExtras (const String& previewDiscId)
 static bool store (int identifier, const MyProductData& volume, VolumeState state)
 {
     MyProductsDB::keepAwaited (volume.catalogFolder);
+
+    // Its backup can have the same name, and isn't the volume.
+    if (const juce::File folder (juce::File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : juce::String());
+        folder != juce::File() && desktop::isOnStick (folder) && folder.isDirectory())
+        desktop::noteDriveOf (folder, desktop::Drive::chosen);
 
     if (state == kVolumeOwned)
         keepAwaitedExtras (textOf ("SELECT previewDiscId FROM All_Products_Table WHERE volumeIdentifier = ?", identifier));
