@@ -2014,8 +2014,12 @@ TEST_F (Downloads, DoNotGoToTheBackupOfTheirDrive)
     preferences.replaceWatchFolder (preferences.getDefaultWatchFolder(), watched);
     EXPECT_FALSE (Utilities::isOnMissingDrive (watched));
 
+    EXPECT_TRUE (WatchFolderScan ({ watched }, false).mayFindAny());
+
     drive.exchange();
     EXPECT_TRUE (Utilities::isOnMissingDrive (watched));
+    EXPECT_FALSE (WatchFolderScan ({ watched }, false).mayFindAny()) << "unasked";
+    EXPECT_TRUE (WatchFolderScan ({ watched }, true).mayFindAny());
     test::ModalAnswers answers ({ test::ModalAnswers::click ("OK") });
     EXPECT_FALSE (TzDownloadInstaller::RelocateWatchFolder (watched, folder.getChildFile ("new")));
     EXPECT_TRUE (package.exists());
