@@ -31,10 +31,10 @@ bool ForeignName::isOrder (const String& name)
     using Letters = juce::CharacterFunctions;
     constexpr auto small = "abcdefghijklmnopqrstuvwxyz0123456789_.-", capital = "ABCDEFGHIJKLMNOPQRSTUVWXYZ_";
     const auto rest = name.substring (1);
-    const auto first = name.trimStart()[0], second = rest[0];
+    const auto first = name.trimStart()[0], afterDigits = rest.trimCharactersAtStart ("0123456789")[0];
 
-    // "-6 dB" is none
-    const bool isOption = name[0] == '-' && (second == 0 || second == '-' || Letters::isLetter (second));
+    // "-6 dB" is none, but "-9T" is
+    const bool isOption = name[0] == '-' && (rest.isEmpty() || afterDigits == '-' || Letters::isLetter (afterDigits));
 
     // Editors take "+1 Titles" for a line, and "+1so" for a command, all of which begin with small letters.
     const auto isTitle = [&]
@@ -48,7 +48,7 @@ bool ForeignName::isOrder (const String& name)
 
     const bool isPattern = name.isNotEmpty() && name.upToLastOccurrenceOf (".", false, false).containsOnly ("~*?+-.");    // "*.mov"
     const bool isPlace = (name[0] == '~' && rest.containsOnly (small))    // of another user
-                      || (name[0] == '$' && second != 0 && rest.containsOnly (capital));
+                      || (name[0] == '$' && rest.isNotEmpty() && rest.containsOnly (capital));
     return isOption || (name[0] == '+' && ! isTitle()) || isPattern || isPlace || String ("|<>").containsChar (first)
         || name.trimEnd().endsWithChar ('|');
 }
