@@ -24,6 +24,47 @@ TEST (ForeignName, LeadsBelowTheChosenFolderAndNowhereElse)
     for (const auto* path : { "", "/", "/etc", "a//b", "a/../../b", "..\\b", "a/.config/b", "a/" })
         EXPECT_FALSE (ForeignName (path, ForeignName::path).isUsable()) << path;
 
+    for (const auto* title : { "../x", "a/b", ".profile", "x\ny", "  Loops  " })
+        EXPECT_EQ (ForeignName::adapted (title).in (folder).getParentDirectory(), folder) << title;
+}
+
+TEST (ForeignName, OfAnyKindIsNoHomeToTheToolkit)
+{
+    const auto folder = test::temporaryFolder(), home = File::getSpecialLocation (File::userHomeDirectory);
+    EXPECT_EQ (folder.getChildFile ("~").getFullPathName(), folder.getFullPathName() + "/~");
+    EXPECT_EQ (folder.getChildFile ("~/x").getParentDirectory(), folder.getChildFile ("~"));
+    EXPECT_EQ (folder.getChildFile ("~.zip").withFileExtension ({}), folder.getChildFile ("~"));
+    EXPECT_EQ (folder.getChildFile ("x").getSiblingFile ("~"), folder.getChildFile ("~"));
+
+    EXPECT_EQ (typedFile ("~"), home);
+    EXPECT_EQ (typedFile (" ~/Videos "), home.getChildFile ("Videos"));
+    EXPECT_EQ (typedFile ("/srv"), File ("/srv"));
+    EXPECT_EQ (typedFile ("file:///srv/My%20Films", folder), File ("/srv/My Films"));
+    EXPECT_EQ (typedFile ("Videos"), File());
+    EXPECT_EQ (typedFile ("Videos", folder), folder.getChildFile ("Videos"));
+}
+
+TEST (TypedPath, MayEndInABlankWhenTheFolderDoes)
+{
+    const auto folder = test::temporaryFolder(), clips = folder.getChildFile ("Clips"), others = folder.getChildFile ("Clips ");
+    EXPECT_EQ (typedFile (others.getFullPathName()), clips);
+    ASSERT_TRUE (clips.createDirectory() && others.createDirectory());
+    EXPECT_EQ (typedFile (" " + others.getFullPathName()), others);
+    EXPECT_EQ (typedFile (clips.getFullPathName()), clips);
+    EXPECT_EQ (typedFile (others.getFullPathName() + " "), clips);
+}
+
+// As the last words of "tar", "vim" or "rm -r" in a folder of the user's
+TEST (ForeignName, TellsWhatOtherProgramsTakeForAnOrder)
+{
+    for (const auto* order : { "-rf", "-9Tn", "--checkpoint-action=exec=reboot", "+!reboot", "+so a.mov", "+1!reboot", "+1so", "+1 so a.mov",
+                               "+1 Ea;{touch,a}", "+1 Ea&mk", "+1 .call system('reboot').mov", "$HOME", "~", "~+", "~www-data", "*",
+                               "*.mov", ">thesis.odt", "| reboot;.mov", "reboot|" })
+    {
+        EXPECT_TRUE (ForeignName::isOrder (order)) << order;
+        EXPECT_FALSE (ForeignName::isOrder (ForeignName::withoutOrder (order))) << order;
+    }
+
     for (const auto* title : { "", "+1 Titles", "+49.tzd", "~ Waves ~", "~Retro", "A-Z", "-6 dB.wav", "-~a", "1+1", "Why?", "[HD] Loops",
                                "Only $9.99", "$9.99", "5* Hotel", "*NEW*", "+100 Transitions (4K)", "+50 Titles & Lower Thirds",
                                "+100 Übergänge" })
