@@ -98,9 +98,8 @@ static bool areAllBelowFolder (const XmlElement& description)
 // The package chose the folder's name, so anything may lie there already.
 bool ProjectInstall::isFolderFree()
 {
-    const bool wasUninstalled = InstalledPackage (folderName.text() + ".tzproject").isUninstalled();
-
-    if (ForeignName::isOrder (folderName.text()) && ! brought.isIn (packageFolder) && ! wasUninstalled)
+    if (ForeignName::isOrder (folderName.text()) && ! brought.isIn (packageFolder)
+         && ! InstalledPackage (folderName.text() + ".tzproject").isUninstalled())
     {
         thread.message = packageFolder.getFileName().quoted() + " can't be installed, as other programs would take its name for an order.";
         return false;
@@ -108,13 +107,11 @@ bool ProjectInstall::isFolderFree()
 
     const bool canBeOurs = PackageFiles::isSound (folderName) && ! packageFolder.isSymbolicLink();
     const auto isEmpty = [this] { return packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };
-    const auto isLeft = [&]    // by an uninstall, with the films that the user makes of them. These stay, whatever comes beside them
-    {
-        return wasUninstalled && desktop::MadeFiles (BroughtFiles::foldersLeft).contains (packageFolder);
-    };
+    isFolderLeft = packageFolder.exists() && ! brought.isIn (packageFolder)
+                && desktop::MadeFiles (BroughtFiles::templatesLeft).contains (packageFolder);
 
     if (canBeOurs && (! packageFolder.exists() || brought.isIn (packageFolder)
-                       || (canBeWrittenTo (packageFolder) && (isEmpty() || isLeft()))))
+                       || (canBeWrittenTo (packageFolder) && (isEmpty() || isFolderLeft))))
         return true;
 
     thread.message = packageFolder.getFullPathName() + " holds something else, or is somebody else's. Please choose another location.";
@@ -167,6 +164,9 @@ bool ProjectInstall::InstallAEFile()
     if (constexpr int mostNamed = 5; ! leftOut.isEmpty())
         note << (note.isEmpty() ? "" : "\n\n") << "These files were left out, as other programs could run them:\n"
              << firstLines (leftOut, mostNamed);
+
+    if (constexpr int mostNamed = 5; ! ofUser.isEmpty())
+        note << (note.isEmpty() ? "" : "\n\n") << "These files are yours, and were not replaced:\n" << firstLines (ofUser, mostNamed);
 
     brought.keep();
 
@@ -483,10 +483,17 @@ bool ProjectInstall::mustStay (const File& file) const
     return installedFiles.contains (file) ? isOnlyBeside : isOfAnybody && (file.exists() || file.isSymbolicLink());
 }
 
-// He has put it in the place of an installed one, and the package has the same.
-bool ProjectInstall::isUsersOwn (const File& target, std::unique_ptr<juce::InputStream> fresh) const
+// He has put it in the place of an installed one, and the package has the same. Or he has saved his film there, and uninstalled the rest.
+bool ProjectInstall::isUsersOwn (const File& target, const std::function<std::unique_ptr<juce::InputStream>()>& openFresh)
 {
-    return brought.isExchanged (target) && isSame (target, *fresh, packageFolder);
+    if (isFolderLeft && target.existsAsFile() && ! brought.isAsInstalled (target) && ! installedFiles.contains (target))
+    {
+        ofUser.addIfNotAlreadyThere (target.getRelativePathFrom (packageFolder));
+        return true;
+    }
+
+    const auto fresh = brought.isExchanged (target) ? openFresh() : nullptr;
+    return fresh != nullptr && isSame (target, *fresh, packageFolder);
 }
 
 bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& source, RoomToUnpack& room, double part)
@@ -494,12 +501,8 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
     const auto name = textOf (source, "FileName");
     const auto target = placeOf (source, packageFolder);
     const auto type = findType (reader, name, source);
-    const auto isSameOfUser = [&]
-    {
-        const auto entry = type ? reader.Describe (name, *type) : std::nullopt;
-        return entry && isUsersOwn (target, std::make_unique<EntryStream> (*entry));
-    };
-    const bool isKept = target.existsAsFile() && (thread.place.keepExisting || mustStay (target) || isSameOfUser());
+    const bool isKept = target.existsAsFile() && (thread.place.keepExisting || mustStay (target)
+                                                   || isUsersOwn (target, [&] { return openSource (reader, source); }));
     const double before = thread.progress;
 
     if (type && ! isKept)
@@ -676,7 +679,7 @@ bool ProjectInstall::CopySources()
             {
                 if (! desktop::isDocument (target, file))
                     leaveOut (target);
-                else if (! isUsersOwn (target, std::make_unique<juce::FileInputStream> (file)) && ! copy (file, target))
+                else if (! isUsersOwn (target, [&] { return std::make_unique<juce::FileInputStream> (file); }) && ! copy (file, target))
                     return false;
             }
 

@@ -840,8 +840,11 @@ TEST_F (AddOns, TemplatesComeBackToWhereTheUsersFilmHasStayed)
     EXPECT_TRUE (clip.existsAsFile());
 
     // What he has put into a clip's place since isn't theirs.
+    String message;
     ASSERT_TRUE (uninstallTemplates() && clip.replaceWithText ("his own"));
-    EXPECT_FALSE (install (package, { place }));
+    EXPECT_TRUE (install (package, { place }, &message));
+    EXPECT_TRUE (message.startsWith ("These files are yours, and were not replaced:") && message.endsWith ("LT01.mov")) << message;
+    EXPECT_TRUE (uninstallTemplates());
     EXPECT_EQ (clip.loadFileAsString() + film.loadFileAsString(), "his ownweeks of work");
 }
 

@@ -529,7 +529,7 @@ bool BroughtFiles::removeAll()
 
     for (const auto& file : made)
         if (isOwnFolder (file) && file.isDirectory())
-            MadeFiles (foldersLeft).add (file);
+            MadeFiles (isOfTemplates (package) ? templatesLeft : foldersLeft).add (file);
 
     const auto doubtful = found.getFiles();
     found.leave (filesIn ({ doubtful.begin(), doubtful.end() }, [] (auto& file) { return ! file.exists(); }));

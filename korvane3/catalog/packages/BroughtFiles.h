@@ -67,7 +67,7 @@ public:
     void keepMoved (const std::function<bool (const juce::File&)>& hasMoved);
 
     // They weren't empty, as the user has put films there. What their volume or templates bring next lies beside these again, but they are his.
-    static constexpr const char* foldersLeft = "folders that downloads have left";
+    static constexpr const char *foldersLeft = "folders that downloads have left", *templatesLeft = "folders that templates have left";
 
     // All of it, whatever folder it went to, but for what lies beside another package of its name, and for copies in other
     // places. A font goes when the program ends, as texts may still use it, and stays if other templates have it, too. The rest

@@ -112,7 +112,7 @@ static bool isOfTextures (const File& entry)    { return MyProductsDB::getMyProd
 static bool isOfCatalog (const File& entry)
 {
     const auto name = entry.getFileName();
-    const auto isMade = [] (auto& thing) { return thing != BroughtFiles::foldersLeft; };
+    const auto isMade = [] (auto& thing) { return thing != BroughtFiles::foldersLeft && thing != BroughtFiles::templatesLeft; };
     return FolderMove::getFoldersOfProgram().contains (name)
         || KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE (?1 IN (previewDiscId, volumeName) AND productInfo NOT IN (0, 2)) OR "
                               "catalogFolder = ?2 UNION ALL "
