@@ -217,6 +217,24 @@ static void leaveOutNamesakes (std::vector<SavedDocument>& missing)
             saved != nullptr && (saved->state == kVolumeOwned || saved->state == kVolumeWithoutPreviews))
             addNames (document.volume, document.getDiscId());
 
+    // Saved work would take the volume of another disc for one that he has uninstalled.
+    std::map<String, String> uninstalled;    // the disc, by all forms of the volume's name
+
+    for (const auto row : KorvaneDB::select ("SELECT volumeName, previewDiscId FROM All_Products_Table WHERE option = ? AND previewDiscId <> ''",
+                                             (int) kPreviewsOnWeb))
+        if (! discs.contains (row.text (1)))
+            for (const auto& form : desktop::formsOf (row.text (0)))
+                uninstalled[form] = row.text (1);
+
+    const auto takesPlaceOfFormer = [&] (const SavedDocument& document)
+    {
+        return ! document.isOnlyUsers() && std::ranges::any_of (desktop::formsOf (document.volume), [&] (auto& form)
+        {
+            const auto former = uninstalled.find (form);
+            return former != uninstalled.end() && former->second != document.getDiscId();
+        });
+    };
+
     std::erase_if (missing, [&] (auto& document)
     {
         const auto isAmong = [] (auto& names, const String& name)
@@ -225,7 +243,8 @@ static void leaveOutNamesakes (std::vector<SavedDocument>& missing)
             return name.isNotEmpty() && std::any_of (forms.begin(), forms.end(), [&] (auto& form) { return names.contains (form); });
         };
 
-        return findOwn (document) == nullptr && (isAmong (volumes, document.volume) || isAmong (discs, document.getDiscId()));
+        return findOwn (document) == nullptr && (isAmong (volumes, document.volume) || isAmong (discs, document.getDiscId())
+                                                   || takesPlaceOfFormer (document));
     });
 }
 
