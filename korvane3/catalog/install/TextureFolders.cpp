@@ -65,7 +65,7 @@ File presetFolderOf (const String& volume)
     return folderFor (volume, getPresetsFolder()).getChildFile ("Standard");
 }
 
-static String idOf (const File& package)
+String idOfTexture (const File& package)
 {
     QFFileReader reader;
     const auto info = reader.LoadFile (package.getFullPathName()) ? PackageFiles::readInfo (reader) : nullptr;
@@ -76,13 +76,13 @@ static bool isTexture (const File& file)    { return file.hasFileExtension ("tzT
 
 bool haveSameId (const File& texture, const File& other)
 {
-    const auto id = isTexture (other) ? idOf (texture) : String();
-    return id.isNotEmpty() && idOf (other) == id;
+    const auto id = isTexture (other) ? idOfTexture (texture) : String();
+    return id.isNotEmpty() && idOfTexture (other) == id;
 }
 
 bool keepsAge (const File& written, const File& replaced, const std::function<bool()>& makeWay)
 {
-    const bool isSameTexture = isTexture (replaced) && idOf (written) == idOf (replaced);
+    const bool isSameTexture = isTexture (replaced) && idOfTexture (written) == idOfTexture (replaced);
     const auto former = isSameTexture ? Utilities::getTimeOf (replaced) : std::nullopt;
 
     if (! makeWay())

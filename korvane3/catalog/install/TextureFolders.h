@@ -26,6 +26,7 @@ inline std::atomic<int> libraryChanges { 0 };
 
 // Texts find a texture by its id, and any volume or package can use that of another. Then the one counts that the user has had for longer, so
 // one that is installed again stays as old as what it replaces. `makeWay` moves that aside.
+juce::String idOfTexture (const juce::File&);
 bool haveSameId (const juce::File&, const juce::File&);
 bool keepsAge (const juce::File& written, const juce::File& replaced, const std::function<bool()>& makeWay);
 

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/packages/FormerTextures.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <markupscan/KeptDocument.h>
 #include <platform/desktop/Answers.h>
@@ -27,12 +28,12 @@ FormerTextures::Prints FormerTextures::printsOf (const juce::File& texture)
 void FormerTextures::note (const std::vector<juce::File>& textures)
 {
     const Holders holders {{}};
-    std::set<std::pair<String, String>> gone;    // contents, and who had brought them
+    std::map<std::pair<String, String>, String> gone;    // contents, and who had brought them; the id
 
     for (const auto& file : textures)
         for (const auto prints = printsOf (file); const auto& contents : { prints.whole, prints.byParts })
             for (const auto& bringer : holders.nameBringers (file))
-                gone.emplace (contents, bringer);
+                gone[{ contents, bringer }] = idOfTexture (file);
 
     if (gone.empty())
         return;
@@ -46,11 +47,12 @@ void FormerTextures::note (const std::vector<juce::File>& textures)
     for (const auto* texture : list->getChildIterator())
         gone.erase ({ texture->getStringAttribute ("contents"), texture->getStringAttribute ("bringer") });
 
-    for (const auto& [contents, bringer] : gone)
+    for (const auto& [texture, id] : gone)
     {
-        auto* texture = list->createNewChildElement ("TEXTURE");
-        texture->setAttribute ("contents", contents);
-        texture->setAttribute ("bringer", bringer);
+        auto* noted = list->createNewChildElement ("TEXTURE");
+        noted->setAttribute ("contents", texture.first);
+        noted->setAttribute ("bringer", texture.second);
+        noted->setAttribute ("id", id);
     }
 
     xml::writeKeptList (theFile(), *list);
@@ -93,23 +95,18 @@ bool FormerTextures::mayBeOf (const std::set<String>& bringers, const String& co
 
 String FormerTextures::tellFollowed (const String& package, const std::vector<juce::File>& textures)
 {
-    const std::scoped_lock locked (lock);
-    const auto list = textures.empty() ? nullptr : xml::readKept (theFile());
-    std::set<String> now;
-    String former;
+    std::map<String, std::set<String>> former;    // contents, by id
 
-    if (list == nullptr)
-        return {};
+    if (const std::scoped_lock locked (lock); const auto list = textures.empty() ? nullptr : xml::readKept (theFile()))
+        for (const auto* texture : list->getChildIterator())
+            if (const auto id = texture->getStringAttribute ("id"), bringer = texture->getStringAttribute ("bringer");
+                id.isNotEmpty() && bringer != package && withoutEdition (bringer) == withoutEdition (package))
+                former[id].insert (texture->getStringAttribute ("contents"));
 
-    for (const auto& texture : textures)
-        for (const auto prints = printsOf (texture); const auto& contents : { prints.whole, prints.byParts })
-            now.insert (contents);
+    for (const auto& texture : former.empty() ? std::vector<juce::File>() : textures)
+        if (const auto known = former.find (idOfTexture (texture)); known != former.end() && ! known->second.contains (printsOf (texture).whole))
+            return "You had another package of nearly the name of " + package.quoted() + " before. Texts that you have saved with its "
+                   "textures use the new ones now, and may look different.";
 
-    for (const auto* texture : list->getChildIterator())
-        if (const auto bringer = texture->getStringAttribute ("bringer"); bringer != package
-             && withoutEdition (bringer) == withoutEdition (package) && ! now.contains (texture->getStringAttribute ("contents")))
-            former = bringer;
-
-    return former.isEmpty() ? String() : "You had " + former.quoted() + " before. Texts that you have saved with its textures use those of "
-                                             + package.quoted() + " now, and may look different.";
+    return {};
 }

@@ -17,7 +17,9 @@
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/FormerTextures.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
@@ -1839,6 +1841,38 @@ TEST_F (UsersFiles, StayInTheSharedFolderWhateverAnotherDiscBrings)
     giveUpProduct ("STRANGE Volume", "2", true);
     texture.deleteFile();
     trash.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// Texts take these textures for those of a new edition, and anybody can call a package like one.
+TEST_F (UsersFiles, AreSaidToLookDifferentWithTheTexturesOfAnotherPackage)
+{
+    const auto texture = getStandardTextureFolder().getChildFile ("Birch.tzTexture"), first = media.getChildFile ("Woodland.tzd");
+    const auto paint = [&] (const char* id, const char* contents)
+    {
+        PackageWriter package (id);
+        package.add ("birch.png", QFFContentType::source, { contents, std::strlen (contents) });
+        EXPECT_TRUE (package.write (texture));
+    };
+    paint ("id of Birch", "birch");
+    {
+        BroughtFiles brought (first);
+        brought.add (texture);
+        brought.keep();
+        EXPECT_TRUE (brought.removeAll() && ! texture.exists());
+    }
+
+    for (const auto& [package, id, contents, isTold] : { std::tuple ("Woodland 2.tzd", "id of Birch", "rust", true),
+                                                         { "Woodland 2.tzd", "id of Birch", "birch", false },
+                                                         { "Woodland 2.tzd", "id of Pine", "pine", false },
+                                                         { "Harbour.tzd", "id of Birch", "rust", false },
+                                                         { "Woodland.tzd", "id of Birch", "rust", false } })    // was asked about before
+    {
+        paint (id, contents);
+        EXPECT_EQ (FormerTextures::tellFollowed (package, { texture }).isNotEmpty(), isTold) << package << ": " << id << ", " << contents;
+    }
+
+    texture.deleteFile();
     disc.deleteRecursively();
 }
 

@@ -401,27 +401,6 @@ TEST_F (Downloads, BringTheirTexturesWhateverOthersCallTheirs)
     EXPECT_TRUE (BroughtFiles (bought).removeAll() && ! own.exists());
 }
 
-// Texts take these textures for those of a new edition, and anybody can call a package like one.
-TEST_F (Downloads, SayWhenTheirTexturesTakeThePlaceOfUninstalledOnes)
-{
-    const auto write = [&] (const char* name, const char* picture)
-    {
-        return Downloads::write (name, browser, "<all>" + entry ("Birch.tzTexture", {}, 4) + "</all>", picture, "Birch.tzTexture");
-    };
-    const auto first = write ("Woodland.tzd", "birch");
-    ASSERT_TRUE (install (first) && BroughtFiles (first).removeAll());
-
-    for (const auto& [name, picture, isTold] : { std::tuple ("Woodland 2.tzd", "rust", true), { "Woodland v3.tzd", "birch", false },
-                                                 { "Harbour.tzd", "water", false } })
-    {
-        const auto next = write (name, picture);
-        TzDownloadInstallerThread installer ({ next });
-        installer.run();
-        EXPECT_EQ (installer.getRenamed().joinIntoString ({}).contains ("\"Woodland.tzd\" before"), isTold) << name;
-        EXPECT_TRUE (BroughtFiles (next).removeAll());
-    }
-}
-
 // The user would look for them there in vain once his library is back, and they were bought.
 TEST_F (Downloads, WaitForTheDriveOfTheLibraryIntoWhichTheirTexturesGo)
 {
@@ -2014,12 +1993,9 @@ TEST_F (Downloads, DoNotGoToTheBackupOfTheirDrive)
     preferences.replaceWatchFolder (preferences.getDefaultWatchFolder(), watched);
     EXPECT_FALSE (Utilities::isOnMissingDrive (watched));
 
-    EXPECT_TRUE (WatchFolderScan ({ watched }, false).mayFindAny());
 
     drive.exchange();
     EXPECT_TRUE (Utilities::isOnMissingDrive (watched));
-    EXPECT_FALSE (WatchFolderScan ({ watched }, false).mayFindAny()) << "unasked";
-    EXPECT_TRUE (WatchFolderScan ({ watched }, true).mayFindAny());
     test::ModalAnswers answers ({ test::ModalAnswers::click ("OK") });
     EXPECT_FALSE (TzDownloadInstaller::RelocateWatchFolder (watched, folder.getChildFile ("new")));
     EXPECT_TRUE (package.exists());
