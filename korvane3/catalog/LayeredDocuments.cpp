@@ -14,7 +14,13 @@ static String pathOfFolder (ProductTypes line, const String& volumeName)
 {
     const auto* folder = ProductLine::of (line).store.layerPreviews;
     const auto ofVolume = volumeName.fromFirstOccurrenceOf (":", false, false).trim();
-    return folder == nullptr || ofVolume.isEmpty() ? String (folder) : folder + ("/" + ForeignName::withoutOrder (Utilities::asFileName (ofVolume)));
+
+    if (folder == nullptr || ofVolume.isEmpty())
+        return folder;
+
+    const auto name = Utilities::asFileName (ofVolume), plain = ForeignName::withoutOrder (name);
+    const auto ofEarlierVersion = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (folder).getChildFile (name);
+    return folder + ("/" + (plain != name && ofEarlierVersion.exists() ? name : plain));
 }
 
 File LayeredDocuments::folderOf (ProductTypes line, const String& volumeName)

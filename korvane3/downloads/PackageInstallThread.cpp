@@ -18,7 +18,6 @@
 #include <platform/SharedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
-#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
 #include <platform/media/OpenedMovie.h>
@@ -59,8 +58,7 @@ std::vector<File> WatchFolderScan::getCandidates (const File& folder) const
 {
     std::vector<File> files;
 
-    // Unasked, nothing is installed from another stick of that name.
-    if (! desktop::answers (folder) || (! isFull && desktop::isOnNamesake (folder)))
+    if (! desktop::answers (folder))
         return files;
 
     const auto packages = folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, false, pattern);

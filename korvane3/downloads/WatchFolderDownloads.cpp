@@ -6,6 +6,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/dialogs/CustomDialog.h>
 #include <platform/FileMode.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
@@ -30,8 +31,10 @@ static String describeUnusual (const std::vector<juce::File>& packages)
             ++number;
         }
 
-    return number <= mostPackages && bytes <= mostBytes
+    const auto ofOthers = number <= mostPackages && bytes <= mostBytes
                ? String() : String (number) + " of them are other users', with " + juce::File::descriptionOfSizeInBytes (bytes) + ".\n";
+    const bool isOnNamesake = std::ranges::any_of (packages, desktop::isOnNamesake);
+    return ofOthers + (isOnNamesake ? "They are on another drive that has the name of yours.\n" : "");
 }
 
 static bool DoIfNewItemFoundAfterScan (const std::vector<juce::File>& packages)

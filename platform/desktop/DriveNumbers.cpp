@@ -143,7 +143,7 @@ namespace desktop
         if (number.isNotEmpty())
         {
             for (auto& other : known.all)
-                if (other.isOfThisMachine() && other.number == formerNumber)
+                if (drive == Drive::chosen && other.isOfThisMachine() && other.number == formerNumber)
                     other.number = number;
 
             known.all.push_back ({ markOfMachine(), folder.getFullPathName(), number });

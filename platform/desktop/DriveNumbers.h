@@ -8,9 +8,10 @@ namespace desktop
 {
     bool isOnStick (const juce::File&);    // or another drive that is found by its name
 
-    // The user keeps the library or his packages in this folder. `chosen`: he has just said so, and means the drive that is there now. What
-    // else lay on the one before is on this one, too. `inUse`: it counts unless another is known already. No folder: nothing is noted.
-    enum class Drive { chosen, inUse, noLonger };
+    // The user keeps the library, his packages or a volume in this folder. `chosen`: he has just said so, and means the drive that is there
+    // now. What else lay on the one before is on this one, too, but for `chosenAlone`, a volume among others. `inUse`: it counts unless
+    // another is known already. No folder: nothing is noted.
+    enum class Drive { chosen, chosenAlone, inUse, noLonger };
     void noteDriveOf (const juce::File& folder, Drive);
 
     // Of the stick that is there now; empty for other drives.

@@ -389,7 +389,8 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
 
     if (! isPacked && desktop::isOrderInSight (entry.to))
     {
-        report.tellLeftOut (entry.from);
+        juce::Logger::writeToLog (entry.from.getFullPathName() + " has the name of an order, and is left out");
+        report.remark ("Files whose names other programs would take for orders were left out.");
         copied += entry.size;
         return ProcedureStatus::Success;
     }

@@ -81,6 +81,8 @@ bool CatalogThread::runJob (CatalogManagerData& job)
     {
         if (isDone && MyProductsDB::updateMyProduct (volume))
         {
+            MyProductsDB::noteDriveOf (volume, desktop::Drive::chosenAlone);
+
             if (job.jobKind == kJobCopy || job.jobKind == kJobMove)
                 folder.leaveCopyToUser();
 

@@ -511,6 +511,8 @@ ProcedureStatus VolumeInstall::makeOwned()
         const auto category = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).category;
         KorvaneDB::UpdateInstalledPreviewsType (volume.volumeName, volume.version, options.previewsType);
 
+        MyProductsDB::noteDriveOf (volume, desktop::Drive::chosenAlone);
+
         if (! MyProductsDB::addMyProduct (volume, category))
             return false;
 

@@ -121,6 +121,7 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
         told.add (removal.message);
         told.add (removal.isComplete ? tellOfMostLeft (noted, folder) : String());
         made.leaveToUser (folder);
+        desktop::noteDriveOf (folder, desktop::Drive::noLonger);
     }
 
     if (! areRemoved)
@@ -209,6 +210,7 @@ void removeAwaitedPreviews()
         MadeForVolume made (note[0]);
         const bool isComplete = made.removeFrom (folder).isComplete;
         made.leaveToUser (folder);
+        desktop::noteDriveOf (folder, desktop::Drive::noLonger);
         return isComplete || desktop::answers (folder);
     });
 }

@@ -4,7 +4,6 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <platform/desktop/BegunJob.h>
-#include <platform/desktop/DriveNumbers.h>
 #include <toolkit/ForeignName.h>
 
 using namespace KorvaneDB;
@@ -171,15 +170,21 @@ static void keepAwaitedExtras (const String& previewDiscId)
     });
 }
 
+// Its backup can have the same name, and isn't the volume.
+void MyProductsDB::noteDriveOf (const MyProductData& volume, desktop::Drive drive)
+{
+    const juce::File folder (juce::File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : juce::String());
+
+    if (folder != juce::File() && desktop::isOnStick (folder) && folder.isDirectory())
+        desktop::noteDriveOf (folder, drive);
+}
+
 // Templates are looked for beside the folder of their volume, so they go with it.
 static bool store (int identifier, const MyProductData& volume, VolumeState state)
 {
     MyProductsDB::keepAwaited (volume.catalogFolder);
 
-    // Its backup can have the same name, and isn't the volume.
-    if (const juce::File folder (juce::File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : juce::String());
-        folder != juce::File() && desktop::isOnStick (folder) && folder.isDirectory())
-        desktop::noteDriveOf (folder, desktop::Drive::chosen);
+    MyProductsDB::noteDriveOf (volume, desktop::Drive::inUse);
 
     if (state == kVolumeOwned)
         keepAwaitedExtras (textOf ("SELECT previewDiscId FROM All_Products_Table WHERE volumeIdentifier = ?", identifier));

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/data/queries/InstallRecords.h>
+#include <platform/desktop/DriveNumbers.h>
 
 namespace MyProductsDB
 {
@@ -20,6 +21,7 @@ namespace MyProductsDB
     // and option, and owns it too.
     bool addMyProduct (const MyProductData&, const juce::String& category);
     bool updateMyProduct (const MyProductData&);
+    void noteDriveOf (const MyProductData&, desktop::Drive);    // on which it lies now
     bool removeMyProduct (const MyProductData&);
 
     // Jobs of this kind wait for a drive, to remove the previews of a volume that was uninstalled. What lies in a folder stays once a
