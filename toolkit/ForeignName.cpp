@@ -39,11 +39,10 @@ bool ForeignName::isOrder (const String& name)
     // Editors take "+1 Titles" for a line, and "+1so" for a command, all of which begin with small letters.
     const auto isTitle = [&]
     {
-        const auto words = rest.trimCharactersAtStart ("0123456789");
+        const auto stem = rest.upToLastOccurrenceOf (".", false, false), words = stem.trimCharactersAtStart ("0123456789.");
         const auto letter = words.trimStart()[0];
-        const bool isEnding = words[0] == '.' && ! words.substring (1).containsAnyOf (" .()'");
-        return words.length() < rest.length() && ! words.replace ("& ", "").containsAnyOf ("!|<>\";{}[]*?$`~\\%#&@")
-            && (letter == 0 || letter > 127 || Letters::isUpperCase (letter) || letter == '(' || isEnding);
+        return words.length() < stem.length() && ! rest.replace ("& ", "").containsAnyOf ("!|<>\";{}[]*?$`~\\%#&@")
+            && (letter == 0 || letter > 127 || Letters::isUpperCase (letter) || letter == '(');
     };
 
     const bool isPattern = name.isNotEmpty() && name.upToLastOccurrenceOf (".", false, false).containsOnly ("~*?+-.");    // "*.mov"

@@ -58,7 +58,8 @@ juce::String FolderCopy::tellWhyFailed() const
     return isUnsafe         ? "The drive of the destination folder reports errors."
          : twin != File()   ? "On the new drive " + twin.getFullPathName() + " would have the same name as another file beside it. Please "
                               "rename one of them."
-         : inTheWay != File() ? refused.getFullPathName() + " could not be copied: there is another " + inTheWay.getFullPathName()
+         : inTheWay != File() ? refused.getFullPathName() + " could not be copied. It may not be readable, or "
+                                    + inTheWay.getFullPathName() + " is in the way."
          : refused != File() ? refused.getFullPathName() + " could not be copied. It may not be readable, or the new drive takes no such "
                                "name, or no file of that size."
                              : juce::String();

@@ -528,7 +528,7 @@ void tellOfHiddenPictures (const File& document, PicturesOfDocument& drawn)
     const auto name = firstLines (document.getFileName().quoted(), 1);
 
     if (! ofNewPlace.isEmpty())
-        tell (name + " was saved with others. It uses these pictures now:\n\n" + firstLines (ofNewPlace, mostShown));
+        tell (name + " was saved with other pictures. It uses these pictures now:\n\n" + firstLines (ofNewPlace, mostShown));
 
     if (! ofUser.isEmpty())
         tell (name + " may be somebody else's, and uses pictures of yours:\n\n" + firstLines (ofUser, mostShown)

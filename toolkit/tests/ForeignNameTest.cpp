@@ -65,7 +65,7 @@ TEST (ForeignName, TellsWhatOtherProgramsTakeForAnOrder)
         EXPECT_FALSE (ForeignName::isOrder (ForeignName::withoutOrder (order))) << order;
     }
 
-    for (const auto* title : { "", "+1 Titles", "+49.tzd", "~ Waves ~", "~Retro", "A-Z", "-6 dB.wav", "-~a", "1+1", "Why?", "[HD] Loops",
+    for (const auto* title : { "", "+1 Titles", "+49.tzd", "+1.5 EV.png", "~ Waves ~", "~Retro", "A-Z", "-6 dB.wav", "-~a", "1+1", "Why?", "[HD] Loops",
                                "Only $9.99", "$9.99", "5* Hotel", "*NEW*", "+100 Transitions (4K)", "+50 Titles & Lower Thirds",
                                "+100 Übergänge" })
         EXPECT_FALSE (ForeignName::isOrder (String::fromUTF8 (title))) << title;

@@ -1,5 +1,6 @@
 #include <korvane3/products/projects/ProjectCollection.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/products/projects/ProjectFilesCopy.h>
@@ -68,7 +69,8 @@ static String withoutFolders (const String& path, const String& folders)
 static File findWithUsersWork (const ProjectInfo& project)
 {
     const auto installed = findInstalledProject (project), above = installed.getParentDirectory().getSiblingFile (installed.getFileName());
-    const bool isSaved = above.existsAsFile() && ! above.isSymbolicLink() && above.isAChildOf (File (project.packagePath));
+    const bool isSaved = above.existsAsFile() && ! above.isSymbolicLink() && above.isAChildOf (File (project.packagePath))
+                      && (mayBeAddedByUser (above) || isExchangedByUser (above));    // not another project of the template
     return installed != File() && isSaved ? above : installed;
 }
 
