@@ -2323,6 +2323,22 @@ TEST (HostProjects, PointToTheMediaOnThisMachine)
     EXPECT_FALSE (isSame (path + "/p.xml", "</P>/p.xml") || isSame (path + "/p.xml", "&/p.xml")) << "no host could open it";
 }
 
+TEST (HostProjects, ArePackedAgainWhenTheirHostPacksThem)
+{
+    const auto folder = test::temporaryFolder(), project = folder.getChildFile ("Tide.prproj"), installed = folder.getChildFile ("installed.prproj");
+    const juce::MemoryBlock text ("<P><FilePath>/m/a.mov</FilePath></P>", 36);
+    {
+        juce::FileOutputStream file (project);
+        juce::GZIPCompressorOutputStream (file, -1, juce::GZIPCompressorOutputStream::windowBitsGZIP).write (text.getData(), text.getSize());
+    }
+    ASSERT_TRUE (project.copyFileTo (installed) && HostProjects::UpdateProjectFileForAdobePremiere (installed));
+    juce::FileInputStream packed (installed);
+    EXPECT_EQ (juce::GZIPDecompressorInputStream (&packed, false, juce::GZIPDecompressorInputStream::gzipFormat).readEntireStreamAsString(),
+               "<P><FilePath>" + folder.getFullPathName() + "/a.mov</FilePath></P>");
+    EXPECT_TRUE (HostProjects::areSame (installed, project, folder)) << "else it would count as the user's work";
+    installed.setReadOnly (false);
+}
+
 TEST (HostProjects, NameTheMediaOfACopiedHomeWhateverTimeTheyHave)
 {
     const auto project = test::temporaryFolder().getChildFile ("Tide.motn");

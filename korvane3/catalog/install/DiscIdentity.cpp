@@ -329,7 +329,7 @@ void noteLetters (const String& previewDiscId, const File& catalogDocument)
 }
 
 // A font's letters lie beside the document, which says nothing of them. Those that were installed by earlier versions aren't noted.
-static bool hasOtherLetters (const String& previewDiscId, const File& catalogDocument)
+bool hasOtherLetters (const String& previewDiscId, const File& place)
 {
     std::map<String, String> known;
 
@@ -348,7 +348,7 @@ static bool hasOtherLetters (const String& previewDiscId, const File& catalogDoc
 
     return std::ranges::any_of (known, [&] (auto& one)
     {
-        const auto onDisc = findBelow (catalogDocument.getParentDirectory(), one.first);
+        const auto onDisc = findBelow (place, one.first);
         return onDisc.existsAsFile() && (onDisc.getSize() != one.second.getLargeIntValue() || describeLetters (onDisc) != one.second);
     });
 }
@@ -359,7 +359,7 @@ bool isOtherEdition (const ProductDetail& volume, const File& catalogDocument)
     const bool canHavePacks = ProductLine::named (volume.productName).install.growsByPacks;    // which the one document collects, too
     return ! volume.isDownloadableProduct && kept.existsAsFile() && catalogDocument.existsAsFile()
         && ((! areSame (catalogDocument, kept) && ! (canHavePacks && isAmongPacks (catalogDocument, kept)))
-             || hasOtherLetters (volume.previewDiscId, catalogDocument));
+             || hasOtherLetters (volume.previewDiscId, catalogDocument.getParentDirectory()));
 }
 
 std::optional<String> findFormerVolume (const ProductDetail& volume, const File& catalogDocument)

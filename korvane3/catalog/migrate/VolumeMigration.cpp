@@ -89,8 +89,14 @@ void MigrateThread::importDocuments()
         discs.insert (volume.previewDiscId);
 
     // Saved work finds a volume by its name. Who installs one from its disc is asked.
-    const auto standsForFormer = [] (const SavedDocument& document)
+    const auto standsForFormer = [this] (const SavedDocument& document)
     {
+        const auto migrated = std::ranges::find (volumes, document.getDiscId(), &OldKorvaneProductData::previewDiscId);
+
+        if (! MyProductsDB::getMyProduct (document.volume) && migrated != volumes.end()
+             && hasOtherLetters (document.getDiscId(), File (migrated->folder)))
+            return true;
+
         ProductDetail volume;
         volume.productName = document.product;
         volume.volumeName = document.volume;

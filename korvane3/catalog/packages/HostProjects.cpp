@@ -120,11 +120,32 @@ static std::string replaceBetween (const std::string& text, const std::string& t
 }
 
 // Some hosts pack theirs.
+static bool isPacked (const juce::MemoryBlock& project)    { return project.getSize() > 2 && project[0] == '\x1f' && project[1] == '\x8b'; }
+
+// A stranger's can grow without an end. Nothing: it is no text.
 static std::optional<std::string> textIn (const juce::MemoryBlock& project)
 {
-    const auto text = project.toString().toStdString();
-    const bool isText = text.size() == project.getSize() && juce::CharPointer_UTF8::isValidString (text.data(), (int) text.size());
-    return isText ? std::optional (text) : std::nullopt;
+    constexpr juce::int64 most = 256 * 1024 * 1024;
+    juce::MemoryInputStream packed (project, false);
+    juce::MemoryBlock unpacked;
+
+    if (isPacked (project))
+        juce::GZIPDecompressorInputStream (&packed, false, juce::GZIPDecompressorInputStream::gzipFormat).readIntoMemoryBlock (unpacked, most);
+
+    const auto& data = isPacked (project) ? unpacked : project;
+    const auto text = data.toString().toStdString();
+    const bool isText = text.size() == data.getSize() && juce::CharPointer_UTF8::isValidString (text.data(), (int) text.size());
+    return isText && (juce::int64) unpacked.getSize() < most ? std::optional (text) : std::nullopt;
+}
+
+static std::string packed (const std::string& text)
+{
+    juce::MemoryOutputStream project;
+    {
+        juce::GZIPCompressorOutputStream out (project, -1, juce::GZIPCompressorOutputStream::windowBitsGZIP);
+        out.write (text.data(), text.size());
+    }
+    return { static_cast<const char*> (project.getData()), project.getDataSize() };
 }
 
 static bool rewrite (const File& project, const std::function<std::string (const std::string&)>& change)
@@ -137,7 +158,7 @@ static bool rewrite (const File& project, const std::function<std::string (const
     try
     {
         if (const auto before = textIn (data), after = before ? std::optional (change (*before)) : before; after != before)
-            desktop::replaceFile (project, *after);
+            desktop::replaceFile (project, isPacked (data) ? packed (*after) : *after);
 
         return true;
     }
@@ -169,16 +190,6 @@ static String nameIn (const String& media)    { return media.substring (media.la
 
 static constexpr const char* tagsOfMedia[] { "pathURL", "ActualMediaFilePath", "FilePath" };
 
-// A stranger's can grow without an end.
-static juce::MemoryBlock unpacked (const juce::MemoryBlock& project)
-{
-    constexpr juce::int64 most = 256 * 1024 * 1024;
-    juce::MemoryInputStream packed (project, false);
-    juce::MemoryBlock text;
-    juce::GZIPDecompressorInputStream (&packed, false, juce::GZIPDecompressorInputStream::gzipFormat).readIntoMemoryBlock (text, most);
-    return text;
-}
-
 std::set<File> HostProjects::findMedia (const File& project)
 {
     juce::MemoryBlock data;
@@ -186,8 +197,7 @@ std::set<File> HostProjects::findMedia (const File& project)
     if (! project.loadFileAsData (data))
         return {};
 
-    const bool isPacked = data.getSize() > 2 && data[0] == '\x1f' && data[1] == '\x8b';
-    const auto text = textIn (isPacked ? unpacked (data) : data);
+    const auto text = textIn (data);
     std::set<String> paths;
 
     for (auto* tag : tagsOfMedia)

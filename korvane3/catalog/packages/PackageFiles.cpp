@@ -14,6 +14,7 @@
 #include <markupscan/XmlNames.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/Folders.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFUserDataCreator.h>
 #include <sys/stat.h>
@@ -548,6 +549,10 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
 
     if (isListed && (wasBeside || (! brought.mayHave (usual) && ! isSame (usual, *entry))) && brought.mayHave (beside))
         target = beside;
+
+    // Players and picture programs read these by themselves, with a film of that name.
+    if (isLibrary && ! folder.isAChildOf (desktop::Folders::maker()) && target.hasFileExtension ("srt;xmp;edl"))
+        return passOver ("they would count for films of the user's");
 
     if (isCalled (name, "TzProject.xml") && folder.isDirectory() && ! brought.contains (folder))
         return passOver ("it would tell whose the files of that folder are");
