@@ -39,10 +39,12 @@ bool ForeignName::isOrder (const String& name)
     // Editors take "+1 Titles" for a line, and "+1so" for a command, all of which begin with small letters.
     const auto isTitle = [&]
     {
-        const auto stem = rest.upToLastOccurrenceOf (".", false, false), words = stem.trimCharactersAtStart ("0123456789.");
+        const auto stem = rest.upToLastOccurrenceOf (".", false, false), ending = rest.substring (stem.length());
+        const auto words = stem.trimCharactersAtStart ("0123456789.");
         const auto letter = words.trimStart()[0];
-        return words.length() < stem.length() && ! rest.replace ("& ", "").containsAnyOf ("!|<>\";{}[]*?$`~\\%#&@")
-            && (letter == 0 || letter > 127 || Letters::isUpperCase (letter) || letter == '(');
+        const bool isWord = letter == 0 || letter > 127 || Letters::isUpperCase (letter) || letter == '(';
+        return isWord && words.length() < stem.length() && ! ending.containsAnyOf (" ()'")
+            && ! rest.replace ("& ", "").containsAnyOf ("!|<>\";{}[]*?$`~\\%#&@");
     };
 
     const bool isPattern = name.isNotEmpty() && name.upToLastOccurrenceOf (".", false, false).containsOnly ("~*?+-.");    // "*.mov"

@@ -107,8 +107,7 @@ bool ProjectInstall::isFolderFree()
 
     const bool canBeOurs = PackageFiles::isSound (folderName) && ! packageFolder.isSymbolicLink();
     const auto isEmpty = [this] { return packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };
-    isFolderLeft = packageFolder.exists() && ! brought.isIn (packageFolder)
-                && desktop::MadeFiles (BroughtFiles::templatesLeft).contains (packageFolder);
+    isFolderLeft = desktop::MadeFiles (BroughtFiles::templatesLeft).contains (packageFolder);
 
     if (canBeOurs && (! packageFolder.exists() || brought.isIn (packageFolder)
                        || (canBeWrittenTo (packageFolder) && (isEmpty() || isFolderLeft))))
@@ -486,7 +485,7 @@ bool ProjectInstall::mustStay (const File& file) const
 // He has put it in the place of an installed one, and the package has the same. Or he has saved his film there, and uninstalled the rest.
 bool ProjectInstall::isUsersOwn (const File& target, const std::function<std::unique_ptr<juce::InputStream>()>& openFresh)
 {
-    if (isFolderLeft && target.existsAsFile() && ! brought.isAsInstalled (target) && ! installedFiles.contains (target))
+    if (isFolderLeft && target.existsAsFile() && ! brought.isAsInstalled (target) && ! brought.isNoted (target))
     {
         ofUser.addIfNotAlreadyThere (target.getRelativePathFrom (packageFolder));
         return true;

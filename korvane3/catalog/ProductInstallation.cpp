@@ -96,6 +96,7 @@ static void rememberPaused (Jobs& jobs)
 
         volume.catalogFolder = folder;
         MadeForVolume::noteReplaced (volume.volumeName, volume.previewDiscId);
+        MyProductsDB::noteDriveOf (volume, desktop::Drive::chosenAlone);
         MyProductsDB::addMyProduct (volume, volume.productName);
         MadeForVolume::noteShown (volume.previewDiscId);
     }

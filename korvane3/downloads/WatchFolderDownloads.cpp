@@ -81,7 +81,9 @@ void NewDownloads::ScanAndInstall (bool isAskedFor)
         if (isWanted)
             InstallWithoutModal (found);
         else
-            std::for_each (found.begin(), found.end(), KorvaneDB::noteAsOffered);
+            for (const auto& package : found)
+                if (! desktop::isOnNamesake (package))    // the right drive can have it, too
+                    KorvaneDB::noteAsOffered (package);
     });
 }
 

@@ -402,7 +402,9 @@ TEST_F (NamesOfTwo, AreNeverNearlyTheSame)
 
         install (strangers, others, "a stranger's");
         EXPECT_EQ (uninstall(), installed);
-        EXPECT_EQ (offered(), offer);
+        const auto offeredNow = offered();
+        EXPECT_EQ (without (offeredNow, offer), Offer()) << "gone";
+        EXPECT_EQ (without (offer, offeredNow), Offer()) << "new";
         uninstall (installedBefore);
     }
 }

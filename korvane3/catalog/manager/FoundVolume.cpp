@@ -98,6 +98,8 @@ bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
     auto volume = asProduct (*this, kPreviewsInstalled);
     volume.catalogFolder = folder.getFullPathName();
 
+    MyProductsDB::noteDriveOf (volume, desktop::Drive::chosenAlone);
+
     if (! own (volume, product, withLayerPreviews ? String() : product))
         return false;
 

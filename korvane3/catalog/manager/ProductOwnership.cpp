@@ -210,8 +210,12 @@ void removeAwaitedPreviews()
         MadeForVolume made (note[0]);
         const bool isComplete = made.removeFrom (folder).isComplete;
         made.leaveToUser (folder);
-        desktop::noteDriveOf (folder, desktop::Drive::noLonger);
-        return isComplete || desktop::answers (folder);
+        const bool isDone = isComplete || desktop::answers (folder);
+
+        if (isDone)
+            desktop::noteDriveOf (folder, desktop::Drive::noLonger);
+
+        return isDone;
     });
 }
 

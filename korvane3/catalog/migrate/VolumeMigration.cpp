@@ -80,6 +80,11 @@ void MigrateInfoThread::run()
 
 //---- Taking over
 
+static bool hasLettersOfOther (const OldKorvaneProductData& volume)
+{
+    return ! MyProductsDB::getMyProduct (volume.volumeName) && hasOtherLetters (volume.previewDiscId, File (volume.folder));
+}
+
 // They may be a stranger's, so only those of the chosen volumes come into this catalog.
 void MigrateThread::importDocuments()
 {
@@ -93,8 +98,7 @@ void MigrateThread::importDocuments()
     {
         const auto migrated = std::ranges::find (volumes, document.getDiscId(), &OldKorvaneProductData::previewDiscId);
 
-        if (! MyProductsDB::getMyProduct (document.volume) && migrated != volumes.end()
-             && hasOtherLetters (document.getDiscId(), File (migrated->folder)))
+        if (migrated != volumes.end() && hasLettersOfOther (*migrated))
             return true;
 
         ProductDetail volume;
@@ -229,7 +233,7 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     if (const auto alike = NamesInUse::findAlike (old.previewDiscId, old.volumeName); alike.isNotEmpty())
         return old.volumeName + " can't be added: its name, or that of its folder," + NamesInUse::tellAlike (alike);
 
-    if (namesOfFormer.contains (old.volumeName))
+    if (namesOfFormer.contains (old.volumeName) || hasLettersOfOther (old))
         return "You had another " + old.volumeName.quoted() + ", which lists and texts that you saved may need. Please install this one "
                "from its disc if you want it in that place.";
 

@@ -44,8 +44,13 @@ void FormerTextures::note (const std::vector<juce::File>& textures)
     if (list == nullptr)
         list = std::make_unique<juce::XmlElement> ("FORMER_TEXTURES");
 
-    for (const auto* texture : list->getChildIterator())
-        gone.erase ({ texture->getStringAttribute ("contents"), texture->getStringAttribute ("bringer") });
+    for (auto* texture : list->getChildIterator())
+        if (const auto known = gone.find ({ texture->getStringAttribute ("contents"), texture->getStringAttribute ("bringer") });
+            known != gone.end())
+        {
+            texture->setAttribute ("id", known->second);    // which earlier versions didn't note
+            gone.erase (known);
+        }
 
     for (const auto& [texture, id] : gone)
     {

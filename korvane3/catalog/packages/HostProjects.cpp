@@ -132,6 +132,13 @@ static std::optional<std::string> textIn (const juce::MemoryBlock& project)
     if (isPacked (project))
         juce::GZIPDecompressorInputStream (&packed, false, juce::GZIPDecompressorInputStream::gzipFormat).readIntoMemoryBlock (unpacked, most);
 
+    // Of one that is damaged a part would come out, and pass for the whole. Its length stands at the end.
+    constexpr size_t leastSize = 18;
+    const auto isWhole = [&] { return juce::ByteOrder::littleEndianInt (project.end() - sizeof (int32_t)) == unpacked.getSize(); };
+
+    if (isPacked (project) && (project.getSize() < leastSize || ! isWhole()))
+        return {};
+
     const auto& data = isPacked (project) ? unpacked : project;
     const auto text = data.toString().toStdString();
     const bool isText = text.size() == data.getSize() && juce::CharPointer_UTF8::isValidString (text.data(), (int) text.size());

@@ -8,6 +8,7 @@
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/SameName.h>
 #include <platform/desktop/Signature.h>
@@ -623,8 +624,8 @@ bool PicturesOfDocument::isAnother (const File& named, const File& found) const
 bool PicturesOfDocument::isOnOtherCard (const File& picture) const
 {
     const auto print = prints.find (picture);
-    return print != prints.end() && picture.getFullPathName().contains ("/DCIM/") && printOf (picture).isNotEmpty()
-        && printOf (picture) != print->second;
+    return print != prints.end() && desktop::isOnStick (picture) && picture.getFullPathName().contains ("/DCIM/")
+        && printOf (picture).isNotEmpty() && printOf (picture) != print->second;
 }
 
 bool PicturesOfDocument::isAnotherByContents (const File& named, const File& found) const
