@@ -384,6 +384,18 @@ static File findLibrary (const MovedFolder& folder, const File& chosen)
     return {};
 }
 
+// Archives keep links, and whoever unpacks one owns them. What is installed in somebody else's library would replace the user's files
+// behind such a one. No file: there is none.
+static File findLinkOut (const MovedFolder& folder, const File& library)
+{
+    for (const auto& place : { library, library.getChildFile (folder.mark) })
+        for (const auto& entry : place.findChildFiles (File::findDirectories, false, "*"))
+            if (entry.isSymbolicLink() && ! Utilities::liesWithin (desktop::behindLinks (entry), library))
+                return entry;
+
+    return {};
+}
+
 // The user has moved it himself, its drive is gone for good, or the settings that named it are. Then it lies in the place that he chooses,
 // or begins anew there.
 void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
@@ -403,6 +415,11 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
                    "new one there?") || ! to.createDirectory())
             return;
     }
+
+    if (const auto link = findLinkOut (folder, to); link != File()
+         && ! ask (link.getFullPathName() + " leads to " + desktop::behindLinks (link).getFullPathName() + ". Korvane would write there, and "
+                   "replace what is in its way. Do you want that?"))
+        return;
 
     // What had made way for it would come back there, and not to the copy.
     for (const auto& paused : KvDataModel::getInstance()->GetInstallSessionInfo())

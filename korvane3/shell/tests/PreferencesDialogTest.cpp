@@ -258,6 +258,20 @@ TEST_F (Program, TellsOnceThatTheUserHasMovedTheTexturesAway)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName());
 }
 
+// It came in an archive, with a link to a folder of the user's.
+TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
+{
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto own = test::temporaryFolder().getChildFile ("Textures"), strange = test::temporaryFolder().getChildFile ("Textures");
+    const auto pictures = test::temporaryFolder().getChildFile ("Pictures");
+    ASSERT_TRUE (own.getChildFile ("Standard/Oak.tzTexture").create() && strange.getChildFile ("Standard/Rust.tzTexture").create()
+                 && pictures.createDirectory() && pictures.createSymbolicLink (strange.getChildFile ("My"), false));
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getFullPathName());
+    moveTexturesTo (strange.getParentDirectory(), { test::saying ("My leads to " + pictures.getFullPathName(), "No") });
+    EXPECT_EQ (getTextureFolder(), own);
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 // A colleague shares it with the user, who would take it away from him with all that he has saved there.
 TEST_F (Program, LeavesASharedLibraryToItsOwner)
 {
