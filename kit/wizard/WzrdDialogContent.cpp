@@ -134,7 +134,13 @@ bool WzrdDialogContent::keyPressed (const juce::KeyPress& key)
     if (button == nullptr || ! button->isEnabled())
         return false;
 
-    button->triggerClick();
+    // The click comes a moment later. On a busy machine a second press can come before it, and would leave the page that this one leads to.
+    if (! std::exchange (isClickComing, true))
+    {
+        button->triggerClick();
+        juce::MessageManager::callAsync ([content = SafePointer (this)] { if (content != nullptr) content->isClickComing = false; });
+    }
+
     return true;
 }
 

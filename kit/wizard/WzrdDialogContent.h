@@ -45,6 +45,7 @@ private:
 
     KvImageButton nextButton { "Next" }, previousButton { "Previous" }, cancelButton { "Cancel" };
     bool isSecondClick = false;                        // of a double click, whose first one has led to another page
+    bool isClickComing = false;                        // of a key that was pressed
     std::optional<EarlyAnswers> early;                 // of the page that has just come
     juce::String header, info;
 };
