@@ -33,8 +33,8 @@ bool ForeignName::isOrder (const String& name)
     const auto rest = name.substring (1);
     const auto first = name.trimStart()[0], afterDigits = rest.trimCharactersAtStart ("0123456789")[0];
 
-    // "-6 dB" is none, but "-9T" is
-    const bool isOption = name[0] == '-' && (rest.isEmpty() || afterDigits == '-' || Letters::isLetter (afterDigits));
+    // "-6 dB" is none, but "-9T" and "-@" are
+    const bool isOption = name[0] == '-' && (rest.isEmpty() || (afterDigits != 0 && ! String (" .,~(").containsChar (afterDigits)));
 
     // Editors take "+1 Titles" for a line, and "+1so" for a command, all of which begin with small letters.
     const auto isTitle = [&]

@@ -21,7 +21,7 @@ namespace Utilities
         while (first.isWhitespace() || *first == '.')
             ++first;
 
-        const auto visible = juce::String (first).trimEnd().replaceCharacter ('/', '-');
+        const auto visible = juce::String (first).trimEnd().replaceCharacters ("/\r\n", "---");
         return visible.isEmpty() ? "_" : ForeignName::withoutOrder (visible);
     }
 }

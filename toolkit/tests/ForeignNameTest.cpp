@@ -57,9 +57,9 @@ TEST (TypedPath, MayEndInABlankWhenTheFolderDoes)
 // As the last words of "tar", "vim" or "rm -r" in a folder of the user's
 TEST (ForeignName, TellsWhatOtherProgramsTakeForAnOrder)
 {
-    for (const auto* order : { "-rf", "-9Tn", "--checkpoint-action=exec=reboot", "+!reboot", "+so a.mov", "+1!reboot", "+1so", "+1 so a.mov",
-                               "+1 Ea;{touch,a}", "+1 Ea&mk", "+1 .call system('reboot').mov", "+1.call delete('thesis.odt')", "$HOME",
-                               "~", "~+", "~www-data", "*", "*.mov", ">thesis.odt", "| reboot;.mov", "reboot|" })
+    for (const auto* order : { "-rf", "-9Tn", "-@Tn", "--checkpoint-action=exec=reboot", "+!reboot", "+so a.mov", "+1!reboot", "+1so",
+                               "+1 so a.mov", "+1 Ea;{touch,a}", "+1 Ea&mk", "+1 .call system('reboot').mov", "+1.call delete('thesis.odt')",
+                               "$HOME", "~", "~+", "~www-data", "*", "*.mov", ">thesis.odt", "| reboot;.mov", "reboot|" })
     {
         EXPECT_TRUE (ForeignName::isOrder (order)) << order;
         EXPECT_FALSE (ForeignName::isOrder (ForeignName::withoutOrder (order))) << order;

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
@@ -40,11 +41,14 @@ void NewCatalogThread::restore (const File& folder, const std::set<File>& ofPack
     if (! MadeForVolume::arePreviewsIn (folder, folder.getFileName(), ofPackages))    // the user has uninstalled it, and left files there
         return;
 
-    if (const auto volume = FoundVolume::withDisc (folder.getFileName());
-        volume && NamesInUse::findAlike (volume->previewDiscId, volume->name).isEmpty() && ! areOtherTemplates (*volume, folder)
+    // Saved texts use them from now on, and may look different.
+    const auto volume = FoundVolume::withDisc (folder.getFileName());
+    const bool areOtherLetters = volume && ! MyProductsDB::getMyProduct (volume->name) && hasOtherLetters (volume->previewDiscId, folder);
+
+    if (volume && NamesInUse::findAlike (volume->previewDiscId, volume->name).isEmpty() && ! areOtherTemplates (*volume, folder)
          && volume->ownIn (folder))
     {
         MadeForVolume::noteAsUsers (folder, volume->previewDiscId);
-        restored[volume->product].addIfNotAlreadyThere (volume->name);
+        restored[volume->product].addIfNotAlreadyThere (volume->name + (areOtherLetters ? ", with other letters than you had" : ""));
     }
 }

@@ -385,15 +385,16 @@ static File findLibrary (const MovedFolder& folder, const File& chosen)
 }
 
 // Archives keep links, and whoever unpacks one owns them. What is installed in somebody else's library would replace the user's files
-// behind such a one. No file: there is none.
-static File findLinkOut (const MovedFolder& folder, const File& library)
+// behind such ones.
+static juce::StringArray findLinksOut (const File& library)
 {
-    for (const auto& place : { library, library.getChildFile (folder.mark) })
-        for (const auto& entry : place.findChildFiles (File::findDirectories, false, "*"))
-            if (entry.isSymbolicLink() && ! Utilities::liesWithin (desktop::behindLinks (entry), library))
-                return entry;
+    juce::StringArray links;
 
-    return {};
+    for (const auto& entry : juce::RangedDirectoryIterator (library, true, "*", File::findDirectories, File::FollowSymlinks::no))
+        if (const auto link = entry.getFile(); link.isSymbolicLink() && ! Utilities::liesWithin (desktop::behindLinks (link), library))
+            links.add (link.getFullPathName() + " to " + desktop::behindLinks (link).getFullPathName());
+
+    return links;
 }
 
 // The user has moved it himself, its drive is gone for good, or the settings that named it are. Then it lies in the place that he chooses,
@@ -416,9 +417,9 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             return;
     }
 
-    if (const auto link = findLinkOut (folder, to); link != File()
-         && ! ask (link.getFullPathName() + " leads to " + desktop::behindLinks (link).getFullPathName() + ". Korvane would write there, and "
-                   "replace what is in its way. Do you want that?"))
+    if (const auto links = findLinksOut (to); ! links.isEmpty()
+         && ! ask ("These links lead out of it. Korvane would write there, and replace what is in its way:\n\n" + firstLines (links, 10)
+                   + "\n\nDo you want that?"))
         return;
 
     // What had made way for it would come back there, and not to the copy.

@@ -265,9 +265,10 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
     const auto own = test::temporaryFolder().getChildFile ("Textures"), strange = test::temporaryFolder().getChildFile ("Textures");
     const auto pictures = test::temporaryFolder().getChildFile ("Pictures");
     ASSERT_TRUE (own.getChildFile ("Standard/Oak.tzTexture").create() && strange.getChildFile ("Standard/Rust.tzTexture").create()
-                 && pictures.createDirectory() && pictures.createSymbolicLink (strange.getChildFile ("My"), false));
+                 && pictures.createDirectory() && strange.getChildFile ("My").createDirectory()
+                 && pictures.createSymbolicLink (strange.getChildFile ("My/Wood"), false));
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getFullPathName());
-    moveTexturesTo (strange.getParentDirectory(), { test::saying ("My leads to " + pictures.getFullPathName(), "No") });
+    moveTexturesTo (strange.getParentDirectory(), { test::saying ("My/Wood to " + pictures.getFullPathName(), "No") });
     EXPECT_EQ (getTextureFolder(), own);
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
