@@ -28,6 +28,7 @@
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
@@ -151,6 +152,9 @@ bool ProjectInstall::InstallAEFile()
 
     if (! haveArrived || ! writeToCatalog())
         return false;
+
+    if (desktop::isOnStick (packageFolder))    // whose backup can have its name
+        desktop::noteDriveOf (packageFolder, desktop::Drive::chosenAlone);
 
     brought.keep();    // what follows can take minutes
     hostTemplates.addThemes();

@@ -42,6 +42,7 @@
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
+#include <testkit/NamedDrive.h>
 #include <testkit/NewFont.h>
 #include <testkit/NewHome.h>
 #include <csignal>
@@ -1540,6 +1541,25 @@ TEST_F (AddOns, TemplatesLeaveTheCopyThatTheUserHasMade)
     EXPECT_TRUE (giveUpTemplates().startsWith (MadeForVolume::inTrash));
     EXPECT_EQ (count (place), installed);
     EXPECT_EQ (count (stick), 0);
+}
+
+TEST_F (AddOns, TemplatesStayOnTheBackupOfTheirStick)
+{
+    test::NamedDrive drive ("DATA");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    ASSERT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { drive.folder, false, false, kInstallFull }));
+    const auto count = [&] { return drive.folder.findChildFiles (File::findFiles, true).size(); };
+    const int installed = count();
+    drive.exchange();
+    EXPECT_TRUE (giveUpProduct ("Paper Scraps", "1", true).joinIntoString ({}).contains ("can't be reached"));
+    removeAwaitedPreviews();
+    EXPECT_EQ (count(), installed);
+    drive.exchange (drive.first);
+    removeAwaitedPreviews();
+    EXPECT_EQ (count(), 0);
 }
 
 TEST_F (AddOns, TemplatesComeToWhoUsesAColleaguesCatalog)
