@@ -12,6 +12,7 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Signature.h>
 #include <toolkit/ForeignName.h>
 
 using juce::File;
@@ -282,28 +283,14 @@ static bool addsToOthers (const ProductDetail& volume)
     return volume.isDownloadableProduct && ProductLine::named (volume.productName).install.growsByPacks;
 }
 
-// Their pictures can have gigabytes.
-static String describeLetters (const File& file)
-{
-    constexpr int pieces = 4, pieceSize = 1 << 16;
-    const auto size = file.getSize();
-    juce::FileInputStream in (file);
-    juce::MemoryBlock read;
-
-    for (int i = 0; i < pieces && in.openedOk(); ++i)
-        if (in.setPosition (juce::jmax<juce::int64> (0, size - pieceSize) * i / (pieces - 1)))
-            in.readIntoMemoryBlock (read, pieceSize);
-
-    return String (size) + " " + juce::MD5 (read).toHexString();
-}
-
 // By name; other volumes have none.
 static std::map<String, String> findLetters (const File& folder)
 {
     std::map<String, String> letters;
 
     for (const auto& file : folder.findChildFiles (File::findFiles, false, "*.phf;*.tzf", File::FollowSymlinks::no))
-        letters[file.getFileName()] = describeLetters (file);
+        if (const auto print = desktop::printOf (file); print.isNotEmpty())    // their pictures can have gigabytes
+            letters[file.getFileName()] = print;
 
     return letters;
 }
@@ -319,8 +306,8 @@ void noteLetters (const String& previewDiscId, const File& catalogDocument)
     const auto note = noteOfLetters (previewDiscId);
     juce::StringArray lines;
 
-    for (const auto& [name, described] : findLetters (catalogDocument.getParentDirectory()))
-        lines.add (described + " " + name);
+    for (const auto& [name, print] : findLetters (catalogDocument.getParentDirectory()))
+        lines.add (print + " " + name);
 
     const auto text = lines.joinIntoString ("\n");
 
@@ -334,8 +321,8 @@ bool hasOtherLetters (const String& previewDiscId, const File& place)
     std::map<String, String> known;
 
     for (const auto& line : juce::StringArray::fromLines (noteOfLetters (previewDiscId).loadFileAsString()))
-        if (const auto name = line.fromFirstOccurrenceOf (" ", false, false).fromFirstOccurrenceOf (" ", false, false); name.isNotEmpty())
-            known[name] = line.dropLastCharacters (name.length() + 1);
+        if (const auto name = line.fromFirstOccurrenceOf (" ", false, false); name.isNotEmpty())
+            known[name] = line.upToFirstOccurrenceOf (" ", false, false);
 
     if (known.empty())
     {
@@ -348,8 +335,8 @@ bool hasOtherLetters (const String& previewDiscId, const File& place)
 
     return std::ranges::any_of (known, [&] (auto& one)
     {
-        const auto onDisc = findBelow (place, one.first);
-        return onDisc.existsAsFile() && (onDisc.getSize() != one.second.getLargeIntValue() || describeLetters (onDisc) != one.second);
+        const auto print = desktop::printOf (findBelow (place, one.first));
+        return print.isNotEmpty() && print != one.second;
     });
 }
 
