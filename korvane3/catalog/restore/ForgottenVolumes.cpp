@@ -41,7 +41,6 @@ void NewCatalogThread::restore (const File& folder, const std::set<File>& ofPack
     if (! MadeForVolume::arePreviewsIn (folder, folder.getFileName(), ofPackages))    // the user has uninstalled it, and left files there
         return;
 
-    // Saved texts use them from now on, and may look different.
     const auto volume = FoundVolume::withDisc (folder.getFileName());
     const bool areOtherLetters = volume && ! MyProductsDB::getMyProduct (volume->name) && hasOtherLetters (volume->previewDiscId, folder);
 
@@ -49,6 +48,9 @@ void NewCatalogThread::restore (const File& folder, const std::set<File>& ofPack
          && volume->ownIn (folder))
     {
         MadeForVolume::noteAsUsers (folder, volume->previewDiscId);
-        restored[volume->product].addIfNotAlreadyThere (volume->name + (areOtherLetters ? ", with other letters than you had" : ""));
+        restored[volume->product].addIfNotAlreadyThere (volume->name);
+
+        if (areOtherLetters)
+            withOtherLetters.add (volume->name);
     }
 }

@@ -15,6 +15,7 @@ public:
 
     using RestoredProducts = std::map<juce::String, juce::StringArray>;    // volumes by product
     const RestoredProducts& GetRestoredProducts() const { return restored; }
+    const juce::StringArray& getFontsWithOtherLetters() const { return withOtherLetters; }    // than the user had: saved texts use them
 
 private:
     void restore (const juce::File& folder, const std::set<juce::File>& ofPackages);
@@ -23,4 +24,5 @@ private:
     juce::StringArray volumesToSkip;
     TzThreadWithProgressWindow* window = nullptr;
     RestoredProducts restored;
+    juce::StringArray withOtherLetters;
 };

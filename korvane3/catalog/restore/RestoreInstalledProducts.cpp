@@ -22,6 +22,11 @@ NewCatalogThread::RestoredProducts repairCatalog (const File& folder, const juce
     window.setThread (&thread);
     thread.setProgressBarHandler (&window);
     window.runThread();
+
+    if (const auto& fonts = thread.getFontsWithOtherLetters(); ! fonts.isEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, "These fonts have other letters than those that you had. Texts that you "
+                                                                 "have saved with them may look different:\n" + fonts.joinIntoString ("\n"));
+
     return thread.GetRestoredProducts();
 }
 

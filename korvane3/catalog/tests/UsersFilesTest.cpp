@@ -836,6 +836,13 @@ TEST_F (UsersFiles, ThatAreSavedWithAFontGetOtherLettersOnlyWhenAsked)
         write (letters, onDisc);
         EXPECT_EQ (isOtherEdition (*describeVolume (document), document), isOther) << onDisc;
     }
+
+    // They come back from a folder in which somebody else has changed them.
+    giveUpProduct ("LOOPS Volume", "2", false);
+    write (own.getChildFile (letters.getFileName()), "serif");
+    NewCatalogThread restore (own.getParentDirectory());
+    restore.run();
+    EXPECT_EQ (restore.getFontsWithOtherLetters(), juce::StringArray ("LOOPS Volume"));
 }
 
 // Textures lie in a folder that is called like their volume, but for signs that no file can have in its name.
