@@ -386,12 +386,14 @@ static File findLibrary (const MovedFolder& folder, const File& chosen)
 
 // Archives keep links, and whoever unpacks one owns them. What is installed in somebody else's library would replace the user's files
 // behind such ones.
-static juce::StringArray findLinksOut (const File& library)
+static juce::StringArray findLinksOut (const File& library, const std::function<bool()>& goesOn)
 {
     juce::StringArray links;
 
     for (const auto& entry : juce::RangedDirectoryIterator (library, true, "*", File::findDirectories, File::FollowSymlinks::no))
-        if (const auto link = entry.getFile(); link.isSymbolicLink() && ! Utilities::liesWithin (desktop::behindLinks (link), library))
+        if (const auto link = entry.getFile(); ! goesOn())
+            break;
+        else if (link.isSymbolicLink() && ! Utilities::liesWithin (desktop::behindLinks (link), library))
             links.add (link.getFullPathName() + " to " + desktop::behindLinks (link).getFullPathName());
 
     return links;
@@ -417,8 +419,14 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             return;
     }
 
-    if (const auto links = findLinksOut (to); ! links.isEmpty()
-         && ! ask ("These links lead out of it. Korvane would write there, and replace what is in its way:\n\n" + firstLines (links, 10)
+    const auto links = Utilities::doUnlessGivenUp<juce::StringArray> ("Looking through " + to.getFullPathName(),
+                                                                      [to] (auto& goesOn) { return findLinksOut (to, goesOn); });
+
+    if (! links)
+        return;
+
+    if (! links->isEmpty()
+         && ! ask ("These links lead out of it. Korvane would write there, and replace what is in its way:\n\n" + firstLines (*links, 10)
                    + "\n\nDo you want that?"))
         return;
 
