@@ -80,25 +80,23 @@ void MigrateInfoThread::run()
 
 //---- Taking over
 
-static bool hasLettersOfOther (const OldKorvaneProductData& volume)
-{
-    return ! MyProductsDB::getMyProduct (volume.volumeName) && hasOtherLetters (volume.previewDiscId, File (volume.folder));
-}
-
 // They may be a stranger's, so only those of the chosen volumes come into this catalog.
 void MigrateThread::importDocuments()
 {
     std::set<String> discs;
 
+    // Saved work finds a volume by its name. Who installs one from its disc is asked.
     for (const auto& volume : volumes)
+    {
         discs.insert (volume.previewDiscId);
 
-    // Saved work finds a volume by its name. Who installs one from its disc is asked.
+        if (! MyProductsDB::getMyProduct (volume.volumeName) && hasOtherLetters (volume.previewDiscId, File (volume.folder)))
+            namesOfFormer.insert (volume.volumeName);
+    }
+
     const auto standsForFormer = [this] (const SavedDocument& document)
     {
-        const auto migrated = std::ranges::find (volumes, document.getDiscId(), &OldKorvaneProductData::previewDiscId);
-
-        if (migrated != volumes.end() && hasLettersOfOther (*migrated))
+        if (namesOfFormer.contains (document.volume))
             return true;
 
         ProductDetail volume;
@@ -233,7 +231,7 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     if (const auto alike = NamesInUse::findAlike (old.previewDiscId, old.volumeName); alike.isNotEmpty())
         return old.volumeName + " can't be added: its name, or that of its folder," + NamesInUse::tellAlike (alike);
 
-    if (namesOfFormer.contains (old.volumeName) || hasLettersOfOther (old))
+    if (namesOfFormer.contains (old.volumeName))
         return "You had another " + old.volumeName.quoted() + ", which lists and texts that you saved may need. Please install this one "
                "from its disc if you want it in that place.";
 
