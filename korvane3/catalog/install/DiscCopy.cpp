@@ -373,26 +373,23 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     const auto folder = entry.to.getParentDirectory();
     const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.form == Entry::archive;
 
-    if (! isPacked && isOfOtherPack != nullptr && isOfOtherPack (entry.to) && ! entry.to.exists())
+    const auto leaveOut = [&] (const char* why)
     {
-        juce::Logger::writeToLog (entry.from.getFullPathName() + " is left out, as its item is of another pack");
+        juce::Logger::writeToLog (entry.from.getFullPathName() + " is left out: " + why);
         copied += entry.size;
         return ProcedureStatus::Success;
-    }
+    };
+
+    if (! isPacked && isOfOtherPack != nullptr && isOfOtherPack (entry.to) && ! entry.to.exists())
+        return leaveOut ("its item is of another pack");
 
     if (! isPacked && ! desktop::isDocument (entry.to, entry.from))
-    {
-        juce::Logger::writeToLog (entry.from.getFullPathName() + " may be a program, and is left out");
-        copied += entry.size;
-        return ProcedureStatus::Success;
-    }
+        return leaveOut ("it may be a program");
 
     if (! isPacked && desktop::isOrderInSight (entry.to))
     {
-        juce::Logger::writeToLog (entry.from.getFullPathName() + " has the name of an order, and is left out");
         report.remark ("Files whose names other programs would take for orders were left out.");
-        copied += entry.size;
-        return ProcedureStatus::Success;
+        return leaveOut ("other programs would take its name for an order");
     }
 
     if (tellsOfKept && keepsExisting && ! isPacked && entry.to.existsAsFile() && ! isSame (entry.from, entry.to))

@@ -60,6 +60,7 @@ static std::pair<size_t, size_t> findTag (const std::string& text, const std::st
     for (auto begin = text.find ('<', from); begin != none; begin = text.find ('<', begin + 1))
     {
         const auto isAt = [&] (const std::string& words) { return text.compare (begin, words.size(), words) == 0; };
+
         if (const auto other = std::ranges::find_if (notTags, [&] (auto& one) { return isAt (one.first); }); other != std::end (notTags))
         {
             begin = text.find (other->second, begin + other->first.size());

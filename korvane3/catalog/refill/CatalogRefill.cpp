@@ -222,9 +222,8 @@ static void leaveOutNamesakes (std::vector<SavedDocument>& missing)
 
     for (const auto row : KorvaneDB::select ("SELECT volumeName, previewDiscId FROM All_Products_Table WHERE option = ? AND previewDiscId <> ''",
                                              (int) kPreviewsOnWeb))
-        if (! discs.contains (row.text (1)))
-            for (const auto& form : desktop::formsOf (row.text (0)))
-                uninstalled[form] = row.text (1);
+        for (const auto& form : desktop::formsOf (row.text (0)))
+            uninstalled[form] = row.text (1);
 
     const auto takesPlaceOfFormer = [&] (const SavedDocument& document)
     {

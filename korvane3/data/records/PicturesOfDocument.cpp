@@ -623,9 +623,10 @@ bool PicturesOfDocument::isAnother (const File& named, const File& found) const
 // All cards of a camera have one name, and so have their pictures.
 bool PicturesOfDocument::isOnOtherCard (const File& picture) const
 {
-    const auto print = prints.find (picture);
-    return print != prints.end() && desktop::isOnStick (picture) && picture.getFullPathName().contains ("/DCIM/")
-        && printOf (picture).isNotEmpty() && printOf (picture) != print->second;
+    const auto saved = prints.find (picture);
+    const bool isOnCard = saved != prints.end() && desktop::isOnStick (picture) && picture.getFullPathName().contains ("/DCIM/");
+    const auto now = isOnCard ? printOf (picture) : String();
+    return now.isNotEmpty() && now != saved->second;
 }
 
 bool PicturesOfDocument::isAnotherByContents (const File& named, const File& found) const
