@@ -47,10 +47,17 @@ bool ForeignName::isOrder (const String& name)
             && ! rest.replace ("& ", "").containsAnyOf ("!|<>\";{}[]*?$`~\\%#&@");
     };
 
+    // Programs for films read these as addresses: of pieces of other files, or of several of them.
+    const auto isAddress = [&]
+    {
+        const juce::StringArray kinds { "async", "cache", "concat", "concatf", "crypto", "data", "fd", "file", "pipe", "subfile", "tee" };
+        return name.containsChar (':') && kinds.contains (name.initialSectionNotContaining (":,"));
+    };
+
     const bool isPattern = name.isNotEmpty() && name.upToLastOccurrenceOf (".", false, false).containsOnly ("~*?+-.");    // "*.mov"
     const bool isPlace = (name[0] == '~' && rest.containsOnly (small))    // of another user
                       || (name[0] == '$' && rest.isNotEmpty() && rest.containsOnly (capital));
-    return isOption || (name[0] == '+' && ! isTitle()) || isPattern || isPlace || String ("|<>").containsChar (first)
+    return isOption || (name[0] == '+' && ! isTitle()) || isPattern || isPlace || isAddress() || String ("|<>").containsChar (first)
         || name.trimEnd().endsWithChar ('|');
 }
 

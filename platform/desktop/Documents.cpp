@@ -124,7 +124,8 @@ namespace desktop
     bool isOrderInSight (const File& file)
     {
         const auto isIn = [&] (const File& folder) { return file.isAChildOf (folder); };
-        return ForeignName::isOrder (file.getFileName()) && ! isIn (Folders::maker()) && ! isIn (Folders::settings());
+        const auto name = file.getFileName();
+        return (ForeignName::isOrder (name) || ! ForeignName (name).isUsable()) && ! isIn (Folders::maker()) && ! isIn (Folders::settings());
     }
 
     bool isDocument (const File& called, const Contents& open)    { return isCalledLikeDocument (called) && ! wouldBeRun (called, open); }
