@@ -64,7 +64,7 @@ std::optional<WebDownloads::FileInfo> WebDownloads::GetDownloadFileInfo (const S
     if (root == nullptr)
         return FileInfo { .isRefused = true };
 
-    return FileInfo { textBelow (*root, "downloadpath"), fileNameIn (textBelow (*root, "filename")),
+    return FileInfo { textBelow (*root, "downloadpath"), nameOfDownload (textBelow (*root, "filename")),
                       textBelow (*root, "filesize").getLargeIntValue() };
 }
 

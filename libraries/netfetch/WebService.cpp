@@ -3,6 +3,7 @@
 #include <markupscan/ForeignXml.h>
 #include <netfetch/Customer.h>
 #include <platform/InstallationSettings.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/System.h>
 #include <toolkit/ForeignName.h>
 
@@ -152,6 +153,13 @@ namespace WebService
     {
         const ForeignName name (addressOrName.fromLastOccurrenceOf ("/", false, false).trim());
         return name.isUsable() ? ForeignName::withoutOrder (name.text()) : String();
+    }
+
+    String nameOfDownload (const String& addressOrName)
+    {
+        const auto name = fileNameIn (addressOrName);
+        const juce::File called ("/" + name);
+        return desktop::isCalledLikeDocument (called) || called.hasFileExtension ("zip") ? name : String();
     }
 
     bool isWebAddress (const String& address)

@@ -55,5 +55,6 @@ namespace WebService
 
     // What the service says becomes names of files, and addresses to fetch.
     juce::String fileNameIn (const juce::String& addressOrName);    // empty: none
+    juce::String nameOfDownload (const juce::String& addressOrName);    // and none for a program: it comes among the user's files
     bool isWebAddress (const juce::String&);                   // of a usual length
 }

@@ -12,7 +12,7 @@ static FontPresetManager service()    { return FontPresetManager (GeneralUtils::
 
 File PresetDownloads::fileOf (const String& url, const File& folder)
 {
-    return ForeignName (WebService::fileNameIn (url.endsWithIgnoreCase (".zip") ? url.dropLastCharacters (4) : url)).in (folder);
+    return ForeignName (WebService::nameOfDownload (url.endsWithIgnoreCase (".zip") ? url.dropLastCharacters (4) : url)).in (folder);
 }
 
 File PresetDownloads::giveName (const String& url, const File& arrived)

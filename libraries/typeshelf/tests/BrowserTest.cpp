@@ -150,6 +150,10 @@ TEST (Replies, BringNoMoreThanAWindowCanShow)
     EXPECT_TRUE (WebService::isWebAddress ("https://a/" + String::repeatedString ("b", 3000)));
     EXPECT_FALSE (WebService::isWebAddress ("https://a/" + many ("b")));
 
+    for (const auto& [name, isTaken] : { std::pair ("Pack.tzd", true), { "/shop/Pack.zip", true }, { "Film.desktop", false },
+                                         { "start.sh", false }, { "Makefile", false } })
+        EXPECT_EQ (WebService::nameOfDownload (name).isNotEmpty(), isTaken) << name;
+
     const auto filters = many ("<filter name='All' value='1'/>");
     EXPECT_EQ (FilterStructure::parseList ("<xDoc >" + filters + "</xDoc>").size(), 1000u);
     EXPECT_EQ (FilterStructure::parseList ("<xDoc ><exclusive>" + filters + "</exclusive></xDoc>").size(), 0u);
