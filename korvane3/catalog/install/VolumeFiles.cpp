@@ -454,7 +454,7 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
 
     const auto isWanted = [&] (const File& document)
     {
-        if (! desktop::isCalledLikeDocument (document) || desktop::isOrderInSight (document))
+        if (! document.hasFileExtension ("qdf") || desktop::isOrderInSight (document))    // nothing else is ever read there
             return false;
 
         if (document.existsAsFile() && everMade.contains (document) && ! madeForAll->maySuit (document) && ! holders.isHeld (document))
