@@ -68,6 +68,13 @@ bool Utilities::liesWithin (const juce::File& inner, const juce::File& outer)
     return ask (inner, outer, [=] { return isPartOf (outer, inner); }, inner.isAChildOf (outer));
 }
 
+juce::File Utilities::targetOf (const juce::File& link)
+{
+    const fs::path target (link.getNativeLinkedTarget().toStdString());
+    const fs::path folder (desktop::behindLinks (link.getParentDirectory()).getFullPathName().toStdString());
+    return juce::File (juce::String::fromUTF8 ((folder / target).lexically_normal().c_str()));
+}
+
 juce::File Utilities::besidesLinksIn (const juce::File& folder, const juce::File& place)
 {
     for (auto above = place.getParentDirectory(); above != above.getParentDirectory(); above = above.getParentDirectory())

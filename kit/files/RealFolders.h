@@ -9,6 +9,9 @@ namespace Utilities
     bool isSameFolder (const juce::File&, const juce::File&);
     bool liesWithin (const juce::File& inner, const juce::File& outer);    // at any depth, and is not that one itself
 
+    // What a link names, with its whole path, also when nothing is there.
+    juce::File targetOf (const juce::File& link);
+
     // For a place that the user chose, before this folder moves: a link in there that leads to the place goes along.
     juce::File besidesLinksIn (const juce::File& folder, const juce::File& place);
 

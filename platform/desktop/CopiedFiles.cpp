@@ -172,7 +172,7 @@ namespace desktop
     }
 
     // Some drives take no links. What has the name then keeps it.
-    static bool placeLink (const String& target, const File& link)
+    bool placeLink (const String& target, const File& link)
     {
         const int folder = inPlace::openFolderOf (link);
 

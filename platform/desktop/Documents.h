@@ -18,6 +18,7 @@ namespace desktop
     bool isPassing (const juce::File&);
 
     bool makeLink (const juce::File& target, const juce::File& link);           // replaces a link, never a file
+    bool placeLink (const juce::String& target, const juce::File& link);        // wherever that leads, in the place of another one
     bool makeWritable (const juce::File&, bool recursive);                      // for the owner only
 
     // Like what volumes and packages bring: pictures, films, sounds, projects, fonts, texts and the program's own kinds. For anything else, also

@@ -174,6 +174,15 @@ bool FolderMove::mayTakeFromOtherMachines (const File& folder, const File& libra
                                               "that folder to the new location, and then choose the copy.", Utilities::kButtonsYesNo) == 1;
 }
 
+// A library can hold a hundred thousand files. Nothing: the user has given up.
+template <typename Found>
+static std::optional<Found> lookThrough (const File& folder, const std::function<Found (const std::function<bool()>& goesOn)>& find)
+{
+    return juce::MessageManager::existsAndIsCurrentThread()
+               ? Utilities::doUnlessGivenUp<Found> ("Looking through " + folder.getFileName(), find)
+               : std::optional (find ([] { return true; }));
+}
+
 bool FolderMove::mayTakeFromOthers (const File& folder)
 {
     const auto find = [folder] (const std::function<bool()>& goesOn)
@@ -181,10 +190,7 @@ bool FolderMove::mayTakeFromOthers (const File& folder)
         return folder.isDirectory() ? findOfOthers (folder, goesOn) : File();
     };
 
-    // A library can hold a hundred thousand files.
-    const auto ofOthers = juce::MessageManager::existsAndIsCurrentThread()
-                              ? Utilities::doUnlessGivenUp<File> ("Looking through " + folder.getFileName(), find)
-                              : std::optional (find ([] { return true; }));
+    const auto ofOthers = lookThrough<File> (folder, find);
 
     if (! ofOthers)
         return false;
@@ -194,15 +200,47 @@ bool FolderMove::mayTakeFromOthers (const File& folder)
                                                                     "Do you want to continue?", Utilities::kButtonsYesNo) == 1;
 }
 
+using LinksOut = std::vector<std::pair<File, File>>;    // and what each leads to
+
+static LinksOut findRelativeLinksOut (const File& folder, const std::function<bool()>& goesOn)
+{
+    LinksOut links;
+
+    for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFilesAndDirectories, File::FollowSymlinks::no))
+    {
+        if (! goesOn())
+            break;
+
+        if (const auto link = entry.getFile(); link.isSymbolicLink() && ! File::isAbsolutePath (link.getNativeLinkedTarget()))
+            if (const auto target = Utilities::targetOf (link); ! Utilities::liesWithin (target, folder))
+                links.emplace_back (link, target);
+    }
+
+    return links;
+}
+
+String FolderMove::keepTargetsOfLinks (const File& folder)
+{
+    const auto links = lookThrough<LinksOut> (folder, [folder] (auto& goesOn) { return findRelativeLinksOut (folder, goesOn); });
+
+    if (! links)
+        return "Everything stays where it was.";
+
+    for (const auto& [link, target] : *links)
+        if (! desktop::placeLink (target.getFullPathName(), link))
+            return link.getFullPathName() + " leads out of the folder, and would lead elsewhere from the new location. It can't be changed, "
+                                            "so everything stays where it was.";
+
+    return {};
+}
+
 // A folder can take the place of an empty one, and of nothing else.
 static bool rename (const File& from, const File& to)
 {
     return desktop::inPlace::rename (from, to);
 }
 
-// Templates have a link to each project above its folder, with the name of that. That of an earlier version leads nowhere since an earlier
-// move, and many drives take no links, but the project itself has arrived.
-static bool leadsToArrived (const File& link, const File& copy)
+bool FolderMove::leadsToArrived (const File& link, const File& copy)
 {
     const auto target = link.getNativeLinkedTarget(), folder = "/" + link.getParentDirectory().getFileName() + "/";
 

@@ -152,8 +152,9 @@ static String findUsersOwn (const MovedFolder& folder, const File& library)
 static bool mayTakeAll (const MovedFolder& folder, const File& library)
 {
     const auto usersOwn = library.isDirectory() ? findUsersOwn (folder, library) : String();
+    const auto place = library.isSymbolicLink() ? desktop::behindLinks (library) : library;
     return usersOwn.isEmpty()
-        || Utilities::showErrorMessageDialog (TzDialogNotification, library.getFullPathName() + " also holds files of yours, like "
+        || Utilities::showErrorMessageDialog (TzDialogNotification, place.getFullPathName() + " also holds files of yours, like "
                                                                         + usersOwn.quoted() + ". They move along. Do you want to continue?",
                                               Utilities::kButtonsYesNo) == 1;
 }
@@ -246,6 +247,9 @@ static void takeChosenFoldersAlong (const File& from, const File& to)
 
 static String moveFolder (const File& from, const File& to)
 {
+    if (const auto trouble = FolderMove::keepTargetsOfLinks (from); trouble.isNotEmpty())
+        return trouble;
+
     String problem;
     const bool isMoved = FolderMove::move (from, to, [&] (const File& there) { problem = copy (from, there); return problem.isEmpty(); });
 
@@ -385,16 +389,23 @@ static File findLibrary (const MovedFolder& folder, const File& chosen)
 }
 
 // Archives keep links, and whoever unpacks one owns them. What is installed in somebody else's library would replace the user's files
-// behind such ones.
+// behind such ones. One that leads nowhere today may do so tomorrow.
 static juce::StringArray findLinksOut (const File& library, const std::function<bool()>& goesOn)
 {
     juce::StringArray links;
+    const auto look = [&] (const File& link, const File& around)
+    {
+        if (link.isSymbolicLink() && ! link.existsAsFile() && ! FolderMove::leadsToArrived (link, link)
+             && ! Utilities::liesWithin (Utilities::targetOf (link), around))
+            links.add (link.getFullPathName() + " to " + Utilities::targetOf (link).getFullPathName());
+    };
+    look (library, library.getParentDirectory());
 
-    for (const auto& entry : juce::RangedDirectoryIterator (library, true, "*", File::findDirectories, File::FollowSymlinks::no))
-        if (const auto link = entry.getFile(); ! goesOn())
+    for (const auto& entry : juce::RangedDirectoryIterator (library, true, "*", File::findFilesAndDirectories, File::FollowSymlinks::no))
+        if (goesOn())
+            look (entry.getFile(), library);
+        else
             break;
-        else if (link.isSymbolicLink() && ! Utilities::liesWithin (desktop::behindLinks (link), library))
-            links.add (link.getFullPathName() + " to " + desktop::behindLinks (link).getFullPathName());
 
     return links;
 }
@@ -419,8 +430,13 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             return;
     }
 
-    const auto links = Utilities::doUnlessGivenUp<juce::StringArray> ("Looking through " + to.getFullPathName(),
-                                                                      [to] (auto& goesOn) { return findLinksOut (to, goesOn); });
+    const auto findLinks = [to, companion = companionOf (folder, to)] (const std::function<bool()>& goesOn)
+    {
+        auto links = findLinksOut (to, goesOn);
+        links.addArray (companion != File() ? findLinksOut (companion, goesOn) : juce::StringArray());
+        return links;
+    };
+    const auto links = Utilities::doUnlessGivenUp<juce::StringArray> ("Looking through " + to.getFullPathName(), findLinks);
 
     if (! links)
         return;

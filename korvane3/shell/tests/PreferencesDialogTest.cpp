@@ -258,18 +258,31 @@ TEST_F (Program, TellsOnceThatTheUserHasMovedTheTexturesAway)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName());
 }
 
-// It came in an archive, with a link to a folder of the user's.
+// It came in an archive, with a link to a folder of the user's, or to one that he may make later.
 TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
 {
     const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
-    const auto own = test::temporaryFolder().getChildFile ("Textures"), strange = test::temporaryFolder().getChildFile ("Textures");
-    const auto pictures = test::temporaryFolder().getChildFile ("Pictures");
-    ASSERT_TRUE (own.getChildFile ("Standard/Oak.tzTexture").create() && strange.getChildFile ("Standard/Rust.tzTexture").create()
-                 && pictures.createDirectory() && strange.getChildFile ("My").createDirectory()
-                 && pictures.createSymbolicLink (strange.getChildFile ("My/Wood"), false));
-    Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getFullPathName());
-    moveTexturesTo (strange.getParentDirectory(), { test::saying ("My/Wood to " + pictures.getFullPathName(), "No") });
-    EXPECT_EQ (getTextureFolder(), own);
+    const auto own = test::temporaryFolder().getChildFile ("Textures");
+    ASSERT_TRUE (own.getChildFile ("Standard/Oak.tzTexture").create());
+
+    for (const auto& [link, isThere] : { std::pair ("Textures/My/Wood", true), { "Textures/My/Wood", false }, { "Grainblend", true } })
+    {
+        Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getFullPathName());
+        const auto folder = test::temporaryFolder(), place = folder.getChildFile (link);
+        const auto pictures = folder.getSiblingFile (folder.getFileName() + " Pictures");
+        const auto path = juce::String (place.getParentDirectory() == folder ? "../" : "../../../") + pictures.getFileName();
+        ASSERT_TRUE (folder.getChildFile ("Textures/Standard/Rust.tzTexture").create() && (! isThere || pictures.createDirectory())
+                     && place.getParentDirectory().createDirectory() && juce::File::createSymbolicLink (place, path, false));
+        moveTexturesTo (folder, { test::saying (juce::String (link) + " to " + pictures.getFullPathName(), "No") });
+        EXPECT_EQ (getTextureFolder(), own);
+    }
+
+    // The user's own library has such a link, too, which leads to the same from elsewhere.
+    const auto other = test::temporaryFolder().getChildFile ("Other/One"), wood = own.getChildFile ("Wood");
+    ASSERT_TRUE (other.createDirectory() && juce::File::createSymbolicLink (wood, "../Wood", false));
+    moveTexturesTo (other, { test::saying ("files of yours, like \"Wood\"", "Yes"), ModalAnswers::click ("OK") });
+    EXPECT_EQ (other.getChildFile ("Textures/Wood").getNativeLinkedTarget(), own.getSiblingFile ("Wood").getFullPathName());
+
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
