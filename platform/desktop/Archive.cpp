@@ -297,7 +297,8 @@ namespace desktop
                     failed (dest, created.getErrorMessage());
             }
             else if ((dest.exists() && (keepExisting || ! NotedWrites::mayWrite (dest)))
-                      || (OnlyDocuments::isAny() && ! isDocument (dest, [&] { return beginningOf (archive.get(), entry); })))
+                      || (OnlyDocuments::isAny()
+                          && (isOrderInSight (dest, folder) || ! isDocument (dest, [&] { return beginningOf (archive.get(), entry); }))))
             {
                 if (! advance (entry.size))
                     return false;

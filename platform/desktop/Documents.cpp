@@ -128,6 +128,12 @@ namespace desktop
         return (ForeignName::isOrder (name) || ! ForeignName (name).isUsable()) && ! isIn (Folders::maker()) && ! isIn (Folders::settings());
     }
 
+    bool isOrderInSight (const File& file, const File& within)
+    {
+        return isOrderInSight (file)
+            || (file.getParentDirectory().isAChildOf (within) && isOrderInSight (file.getParentDirectory(), within));
+    }
+
     bool isDocument (const File& called, const Contents& open)    { return isCalledLikeDocument (called) && ! wouldBeRun (called, open); }
 
     bool isDocument (const File& called, const File& source)

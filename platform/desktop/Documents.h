@@ -32,6 +32,7 @@ namespace desktop
 
     // Other programs take the name for an order when the user calls them with all that lies there. Not in the program's own hidden folders.
     bool isOrderInSight (const juce::File&);
+    bool isOrderInSight (const juce::File&, const juce::File& within);    // or a folder between them is called so
 
     // For whoever takes files from packages, discs, archives or other people's folders: by its name and its contents.
     bool isDocument (const juce::File& called, const Contents& open);

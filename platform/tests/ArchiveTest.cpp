@@ -139,7 +139,8 @@ TEST_F (ArchiveTest, nothingIsWrittenOutsideTheFolder)
 TEST_F (ArchiveTest, programsOfStrangersAreLeftOut)
 {
     const desktop::OnlyDocuments written;
-    const auto zip = archiveOf ({ { "tool.py" }, { "Title.aep", "MZ" }, { "film.mov" }, { "New.aep", "RIFX" } });
+    const auto zip = archiveOf ({ { "tool.py" }, { "Title.aep", "MZ" }, { "film.mov" }, { "New.aep", "RIFX" },
+                                  { "-9Tn.mov" }, { "-rf/film.mov" } });
     EXPECT_TRUE (Archive::unpack (zip, target, false));
     EXPECT_TRUE (target.getChildFile ("film.mov").existsAsFile() && target.getChildFile ("New.aep").existsAsFile());
     EXPECT_EQ (filesBelow (target), 2);

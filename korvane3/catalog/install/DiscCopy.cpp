@@ -386,7 +386,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     if (! isPacked && ! desktop::isDocument (entry.to, entry.from))
         return leaveOut ("it may be a program");
 
-    if (! isPacked && desktop::isOrderInSight (entry.to))
+    if (! isPacked && desktop::isOrderInSight (entry.to, entry.folder->to))
     {
         report.remark ("Files whose names other programs would take for orders were left out.");
         return leaveOut ("other programs would take its name for an order");

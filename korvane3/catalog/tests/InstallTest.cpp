@@ -1381,11 +1381,12 @@ TEST_F (Install, LeavesOutProgramsWhateverTheyAreCalled)
     const auto disc = makeDisc ("TITLES_D01"), place = test::temporaryFolder();
     write (disc.getChildFile ("Korvane3/More/Title.aep"), "MZ");
     write (disc.getChildFile ("Korvane3/More/Project.aep"), "RIFX");
+    write (disc.getChildFile ("Korvane3/-rf/D.mov"), "a folder that would be an order");
     desktop::Archive::pack (disc.getChildFile ("Korvane3/More/Title.aep"), disc.getChildFile ("Korvane3/Packed/packed.zip"));
     auto job = jobFor (disc);
     job.installPath = place.getFullPathName();
     EXPECT_TRUE (run (job));
-    EXPECT_EQ (place.findChildFiles (File::findFiles, true, "C.mov;Project.aep").size(), 2);
+    EXPECT_EQ (place.findChildFiles (File::findFiles, true, "C.mov;D.mov;Project.aep").size(), 2);
     EXPECT_EQ (place.findChildFiles (File::findFiles, true, "Title.aep").size(), 0);
     disc.deleteRecursively();
 }
