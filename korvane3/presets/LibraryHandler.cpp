@@ -6,6 +6,7 @@
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <platform/Crowd.h>
 #include <platform/WorkTime.h>
@@ -230,6 +231,14 @@ static int countCommonNames (const String& path, const String& other)
     return count;
 }
 
+// It has the place of the one that is wanted. Whose that was isn't always noted: the user can have deleted its file himself.
+static bool mayFollowFormer (const File& package, const String& wanted, const std::set<String>& bringers, const Holders& holders)
+{
+    const auto isKnown = FormerTextures::wasOf (bringers, wanted);
+    return isKnown.value_or (false)
+        || (! isKnown && ! StarterLibrary::isOfProgram (idOfTexture (package)) && ! holders.isInPlaceOfOthers (package));
+}
+
 // A new edition of a volume lies where the former one did. But any disc can bring a texture to the folder of another volume, or to one of its
 // own that is called so, and what packages bring lies in one folder.
 static bool isOfSameVolume (const File& package, const String& named, const String& wanted, const Holders& holders)
@@ -240,14 +249,14 @@ static bool isOfSameVolume (const File& package, const String& named, const Stri
         return true;
 
     if (package.getParentDirectory() == getStandardTextureFolder())
-        return FormerTextures::mayBeOf (bringers, wanted);
+        return mayFollowFormer (package, wanted, bringers, holders);
 
     const auto folder = named.upToLastOccurrenceOf ("/", false, false).fromLastOccurrenceOf ("/", false, false);
     const auto hasFolder = [&] (const String& volume) { return textureFolderOf (volume).getFileName() == folder; };
     const auto volumes = KorvaneDB::textsOf ("SELECT DISTINCT volumeName FROM All_Products_Table");
     const auto number = std::ranges::count_if (volumes, hasFolder);    // "Woods" and "Woods:" have the same
     return (std::ranges::any_of (bringers, hasFolder) && (number < 2 || bringers.contains (folder)))
-        || (number == 0 && FormerTextures::mayBeOf (bringers, wanted));
+        || (number == 0 && mayFollowFormer (package, wanted, bringers, holders));
 }
 
 // A shared look names the contents that its texture had before it was made ready for others. Its own came just before it, and earlier ones

@@ -79,23 +79,23 @@ static String withoutEdition (const String& package)
     return words.joinIntoString (" ");
 }
 
-bool FormerTextures::mayBeOf (const std::set<String>& bringers, const String& contents)
+std::optional<bool> FormerTextures::wasOf (const std::set<String>& bringers, const String& contents)
 {
     const std::scoped_lock locked (lock);
-    bool isKnown = false;
+    std::optional<bool> wasOfThese;
 
     if (const auto list = contents.isNotEmpty() ? xml::readKept (theFile()) : nullptr)
         for (const auto* texture : list->getChildIterator())
             if (texture->getStringAttribute ("contents") == contents)
             {
-                isKnown = true;
+                wasOfThese = false;
 
                 for (const auto& name : bringers)
                     if (withoutEdition (name) == withoutEdition (texture->getStringAttribute ("bringer")))
                         return true;
             }
 
-    return ! isKnown;
+    return wasOfThese;
 }
 
 String FormerTextures::tellFollowed (const String& package, const std::vector<juce::File>& textures)

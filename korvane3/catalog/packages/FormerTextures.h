@@ -14,8 +14,9 @@ namespace FormerTextures
 
     void note (const std::vector<juce::File>& textures);    // before they are removed
 
-    // Whether one with these contents may have made way for what these have brought; see Holders. Also when nobody knows.
-    bool mayBeOf (const std::set<juce::String>& bringers, const juce::String& contents);
+    // Whether one with these contents has made way for what these have brought; see Holders. Nothing: nobody has noted it. The user may have
+    // deleted it himself.
+    std::optional<bool> wasOf (const std::set<juce::String>& bringers, const juce::String& contents);
 
     // For the user, who has installed the package with these textures. Anybody can call one like a next edition.
     juce::String tellFollowed (const juce::String& package, const std::vector<juce::File>& textures);

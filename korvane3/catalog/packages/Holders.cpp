@@ -218,6 +218,24 @@ std::set<String> Holders::nameBringers (const File& file) const
     return names;
 }
 
+bool Holders::isInPlaceOfOthers (const File& file) const
+{
+    const auto isOfPackage = [] (const String& owner) { return owner.startsWith ("package "); };
+    std::set<String> owners;
+
+    for (const auto& notes : findNotes (file))
+        if (! areOfNeeded (notes))
+            owners.insert (ownerOf (notes));
+
+    const bool areAllPackages = std::ranges::all_of (owners, isOfPackage);
+
+    return std::ranges::any_of (all->findThings (file), [&] (auto& notes)
+    {
+        const auto owner = areOfNeeded (notes) ? String() : ownerOf (notes);
+        return owner.isNotEmpty() && ! owners.contains (owner) && (areAllPackages || isOfPackage (owner)) && read (notes).isNoted (file);
+    });
+}
+
 std::vector<String> Holders::findFormer (const File& file) const
 {
     auto found = findNotes (file);

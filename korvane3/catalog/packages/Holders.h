@@ -18,6 +18,9 @@ public:
     // Who has brought it, there still or not, as the user knows them. None: nobody whom the program knows.
     std::set<juce::String> nameBringers (const juce::File&) const;
 
+    // Whether others had brought something to its place before, which has gone since. Volumes share theirs: among these nobody is another one.
+    bool isInPlaceOfOthers (const juce::File&) const;
+
     // The notes of those who have left it there, when nobody else has it. None: it is nobody's whom the program knows.
     std::vector<juce::String> findFormer (const juce::File&) const;
 

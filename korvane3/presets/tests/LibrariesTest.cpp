@@ -988,6 +988,47 @@ TEST_F (Libraries, OnceAPackageIsUninstalledOnlyItsNewEditionStandsInForItsTextu
     EXPECT_EQ (textures.GetFileWithUniqueId (id, ofVolume.getFullPathName(), contents, true), ofVolume.getFullPathName());
 }
 
+// Nothing tells any more what it was, and any package can use its id.
+TEST_F (Libraries, OnceTheUserHasDeletedATextureAnotherPackagesDoesNotStandInForIt)
+{
+    const auto texture = getStandardTextureFolder().getChildFile ("Birch.tzTexture"), sound = test::temporaryFolder().getChildFile ("Sound");
+    ASSERT_TRUE (texture.getParentDirectory().createDirectory() && import ("Birch").moveFileTo (sound));
+    const auto id = idOfTexture (sound);
+
+    for (const auto& [former, bringer, standsIn] : { std::tuple ("package Woodland.tzd", "package Zebra.tzd", false),
+                                                     { "package Woodland.tzd", "package Woodland 2.tzd", false },    // anybody can call one so
+                                                     { "package Woodland.tzd", "volume ZEBRA_D01", false },
+                                                     { "all volumes", "package Zebra.tzd", false },
+                                                     { "package Woodland.tzd", "package Woodland.tzd", true },
+                                                     { "volume LETTERS_D01", "volume LETTERS_D02", true } })
+    {
+        SCOPED_TRACE (String (former) + ", then " + bringer);
+        desktop::MadeFiles before (former);
+        ASSERT_TRUE (sound.copyFileTo (texture));
+        before.add (texture);
+        ++libraryChanges;
+        const auto contents = textures.contentsOf (texture);
+        const auto find = [&] { return textures.GetFileWithUniqueId (id, textures.nameOf (texture), contents, true); };
+        ASSERT_TRUE (texture.deleteFile());
+
+        desktop::MadeFiles after (bringer);
+        const auto bring = [&] (const char* more)
+        {
+            EXPECT_TRUE (sound.copyFileTo (texture) && texture.appendText (more));
+            after.add (texture);
+            ++libraryChanges;
+        };
+        bring ("stone");
+        EXPECT_EQ (find(), standsIn ? texture.getFullPathName() : String());
+        bring ("");
+        EXPECT_EQ (find(), texture.getFullPathName()) << "the same one is back, whoever has brought it";
+        after.forget();
+        before.forget();
+    }
+
+    ASSERT_TRUE (texture.deleteFile());
+}
+
 // That reads the notes of all volumes, and a text asks for its textures with each letter that is typed.
 TEST_F (Libraries, WhoHasBroughtATextureIsAskedOnceForAMissingOne)
 {
