@@ -37,6 +37,11 @@ String SourceFinder::find (KvBatchItemDS& item)
 
 String askToInstallAgain (const KvProductData& data)
 {
+    const auto replaced = data.qffFileName.isNotEmpty() ? InstalledPackage (data.qffFileName).tellReplaced() : String();
+
+    if (replaced.isNotEmpty())
+        return "Rendering failed. " + replaced;
+
     const auto name = data.isFromContainer() && data.qffFileName.isNotEmpty() ? data.qffFileName : data.volumeDisplayName;
     return "Rendering failed. One of files required for rendering " + name
          + " is missing. Re-install this volume and try again.";

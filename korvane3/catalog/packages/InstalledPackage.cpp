@@ -127,13 +127,32 @@ bool InstalledPackage::isInPlace() const
     if (! place.existsAsFile() || digest.isEmpty() || isUntouched (place))
         return place.existsAsFile();
 
+    // Each text with its letters asks.
+    static std::mutex lock;
+    static auto& others = *new std::set<std::tuple<File, juce::int64, juce::int64, String>>();
+    const std::tuple there { place, place.getSize(), timeOf (place), digest };
+
+    if (const std::scoped_lock hold (lock); others.contains (there))
+        return false;
+
     const bool isSeen = juce::MessageManager::existsAndIsCurrentThread();
     const bool isIt = (isSeen ? compareModally (place) : compare (place)) == same;
 
     if (isIt)
         note (name, place, digest);
+    else if (const std::scoped_lock hold (lock); place.existsAsFile())
+        others.insert (there);
 
     return isIt;
+}
+
+String InstalledPackage::tellReplaced() const
+{
+    if (! place.existsAsFile() || isInPlace())
+        return {};
+
+    return place.getFullPathName() + " isn't the package that you have installed, but another one of that name. Please put yours back, or "
+                                     "choose this one in File > Install Downloaded Content...";
 }
 
 bool InstalledPackage::isAsLarge (const File& package) const

@@ -26,6 +26,7 @@ public:
 
     // No other package has come into its place. What lies there is read once when its time has changed.
     bool isInPlace() const;
+    juce::String tellReplaced() const;    // for the user, when one has; else nothing
 
     bool isKnown() const    { return digest.isNotEmpty(); }    // it was noted, and hasn't been uninstalled since
     bool isUninstalled() const    { return formerDigest.isNotEmpty(); }

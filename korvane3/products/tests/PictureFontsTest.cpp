@@ -3,6 +3,7 @@
 #include "PictureFonts.h"
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/install/FontFiles.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/editor/LayerEditorPanel.h>
 #include <korvane3/editor/dialogs/SourceChooser.h>
@@ -14,6 +15,7 @@
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Signature.h>
 #include <qdfcore/PSDImage.h>
 #include <qffcodec/PackageWriter.h>
 #include <korvane3/data/queries/PresetPackages.h>
@@ -203,32 +205,67 @@ TEST_F (PictureFonts, OfADownloadedVolumeAreValidAsLongAsTheirPackageIsThere)
     EXPECT_NE (reopened (*item), nullptr);
 }
 
-// A free sampler says that it belongs to the same volume, too.
-TEST_F (PictureFonts, LooksOfOnesOwnKeepTheLettersOfTheirDownload)
+struct DownloadedFonts : PictureFonts
 {
-    const auto files = fontOf (*find (gala, { "Premiere" })).getFontFiles();
-    const auto folder = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Harbour"), looks = presetFolderOf ("Harbour");
-    const juce::ScopeGuard tidying { [&] { folder.deleteRecursively(); looks.getParentDirectory().deleteRecursively(); } };
-    ASSERT_TRUE (folder.createDirectory() && looks.createDirectory() && files.face.copyFileTo (folder.getChildFile ("Harbour.phf")));
-
-    for (int id = 0; const String name : { "Sampler", "Harbour" })
+    // Packages of one volume, each with a look of its name.
+    void install (std::initializer_list<const char*> names)
     {
-        const auto package = name + ".tzd";
-        ASSERT_TRUE (files.layerPreview.copyFileTo (folder.getChildFile (package)));
-        ASSERT_TRUE (fontOf (*find (gala, { "Premiere" })).getPreset().copyFileTo (looks.getChildFile (name + ".tzfont")));
-        addRow ("Tz_Download_Contents", { { "itemIdentifier", ++id }, { "itemId", name }, { "displayName", name },
-                                          { "contentType", "tzfont" }, { "type1", 2 }, { "type2", "Tz Fonts" }, { "VID", "Harbour" },
-                                          { "VDName", "Harbour" }, { "Version", "1" }, { "PID", 24 }, { "isHavingChildItems", 0 },
-                                          { "source_folder_path", folder.getFullPathName() }, { "qff_file_name", package } });
-        addRow ("Tz_Folder_Contents", { { "itemId", "Harbour" }, { "childItemId", name }, { "qff_file_name", package } });
-        addRow ("Tz_Additional_Contents", { { "itemId", "Harbour" }, { "fileName", "Harbour.phf" }, { "qff_file_name", package } });
+        const auto files = fontOf (*find (gala, { "Premiere" })).getFontFiles();
+        ASSERT_TRUE (folder.createDirectory() && looks.createDirectory() && files.face.copyFileTo (folder.getChildFile ("Harbour.phf")));
+
+        for (int id = 0; const String name : names)
+        {
+            const auto package = name + ".tzd";
+            ASSERT_TRUE (files.layerPreview.copyFileTo (folder.getChildFile (package)));
+            ASSERT_TRUE (fontOf (*find (gala, { "Premiere" })).getPreset().copyFileTo (looks.getChildFile (name + ".tzfont")));
+            addRow ("Tz_Download_Contents", { { "itemIdentifier", ++id }, { "itemId", name }, { "displayName", name },
+                                              { "contentType", "tzfont" }, { "type1", 2 }, { "type2", "Tz Fonts" }, { "VID", "Harbour" },
+                                              { "VDName", "Harbour" }, { "Version", "1" }, { "PID", 24 }, { "isHavingChildItems", 0 },
+                                              { "source_folder_path", folder.getFullPathName() }, { "qff_file_name", package } });
+            addRow ("Tz_Folder_Contents", { { "itemId", "Harbour" }, { "childItemId", name }, { "qff_file_name", package } });
+            addRow ("Tz_Additional_Contents", { { "itemId", "Harbour" }, { "fileName", "Harbour.phf" }, { "qff_file_name", package } });
+        }
     }
 
+    ~DownloadedFonts() override
+    {
+        folder.deleteRecursively();
+        looks.getParentDirectory().deleteRecursively();
+    }
+
+    const File folder = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Harbour"), looks = presetFolderOf ("Harbour");
+};
+
+// A free sampler says that it belongs to the same volume, too.
+TEST_F (DownloadedFonts, KeepTheirLettersInLooksOfOnesOwn)
+{
+    install ({ "Sampler", "Harbour" });
     const auto item = take ("Harbour", { "Harbour" }, "g");
     model.SetBatchItem (item.get());
     ASSERT_TRUE (model.SavePreset ({ .name = "Gold" }, false).existsAsFile());
     model.SetBatchItem (nullptr);
     EXPECT_EQ (fontOf (*find ("Harbour", { "My Tz Fonts", "Gold" })).qffFileName, "Harbour.tzd");
+}
+
+TEST_F (DownloadedFonts, AreNeitherShownNorRenderedWithTheLettersOfAnotherPackageInTheirPlace)
+{
+    install ({ "Harbour" });
+    const auto package = folder.getChildFile ("Harbour.tzd"), away = package.withFileExtension ("away");
+    ASSERT_TRUE (InstalledPackage::note ("Harbour.tzd", package, desktop::digestOf (package)));
+    const auto item = take ("Harbour", { "Harbour" }, "g");
+    EXPECT_EQ (textOf (*reopened (*item)).findProblem() + SourceFinder().find (*item), "");
+
+    ASSERT_TRUE (package.moveFileTo (away) && away.copyFileTo (package) && package.appendText ("another"));
+    const auto later = reopened (*item);
+    EXPECT_EQ (textOf (*later).getFace(), nullptr);
+    const auto reason = textOf (*later).findProblem();
+    EXPECT_TRUE (reason.startsWith (package.getFullPathName() + " isn't the package that you have installed")) << reason;
+    EXPECT_EQ (SourceFinder().find (*item), "Rendering failed. " + reason) << "while the list is open";
+
+    ASSERT_TRUE (away.moveFileTo (package));
+    textOf (*later).setPreviewPath (*later->productData);
+    EXPECT_EQ (textOf (*later).findProblem() + SourceFinder().find (*later), "");
+    InstalledPackage::forget ("Harbour.tzd");
 }
 
 // A disc and a download can have one name, and both list what lies in the folder of his looks.

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/LibraryQueries.h>
@@ -113,7 +114,7 @@ FontFiles LettrifyProductData::getFontFiles() const
 
     // The names come from batch lists and layouts too.
     const auto fileIn = [&] (const String& name) { return folder != File() && name.isNotEmpty() ? findBelow (folder, name) : File(); };
-    FontFiles files { fileIn (PHFFileName), fileIn ("LPreview.tzf"), fileIn ("DPreview.tzf"), {}, {} };
+    FontFiles files { fileIn (PHFFileName), fileIn ("LPreview.tzf"), fileIn ("DPreview.tzf"), {}, {}, {} };
 
     // Any other volume can name a face for looks of the same ids.
     if (PHFFileName.isNotEmpty() && files.face == File() && folder.isDirectory())
@@ -122,8 +123,12 @@ FontFiles LettrifyProductData::getFontFiles() const
                 files.face = fileIn (name);
 
     // Its watch folder may have been moved since the list was opened.
-    if (const auto package = isDownload() ? KorvaneDB::findPackage (qffFileName) : File(); package != File())
-        files.layerPreview = files.drafts = package;
+    if (isDownload())
+        if (const InstalledPackage package (qffFileName); package.place != File())
+        {
+            files.layerPreview = files.drafts = package.place;
+            files.replaced = isTrueTypeFont() ? String() : package.tellReplaced();
+        }
 
     for (const auto& name : { TTFFileName, SecondTTFFileName })
         if (const auto font = fileIn (name); font.existsAsFile())

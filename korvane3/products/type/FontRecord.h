@@ -14,6 +14,7 @@ struct FontFiles
     juce::File layerPreview, drafts;       // containers of the pictures for the canvas
     std::vector<juce::File> outlines;      // fonts that say how wide the letters are
     juce::String volume;                   // whose install brings them
+    juce::String replaced;                 // for the user: another package has the place of theirs
 
     bool operator== (const FontFiles&) const = default;
 };

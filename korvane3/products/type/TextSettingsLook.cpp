@@ -275,7 +275,7 @@ static Font fontFor (const QFontFace& face, const FontFiles& files, bool ignores
 void LettrifySettings::loadFace()
 {
     const auto shared = isSystemFont() ? TypeFaceCache::GetFromFont (font.withHeight (typefaceHeight))
-                                       : fontFiles.face != File() && fontFiles.layerPreview.existsAsFile()
+                                       : fontFiles.face != File() && fontFiles.layerPreview.existsAsFile() && fontFiles.replaced.isEmpty()
                                            ? TypeFaceCache::GetFromFile (fontFiles.face) : nullptr;
     previewState = shared != nullptr ? 1 : fontFiles.face != File() ? 2 : 0;
 
@@ -613,7 +613,8 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
     if (! hasLayers (preset.get()) || (needsFont && chosen.face == nullptr) || what < applyLookOnly || what > applyBoth
          || (what != applyBoth && chosen.kind != kind))
     {
-        tell (fault.isNotEmpty() ? fault : String (previewNotFound));
+        const auto& replaced = chosen.fontFiles.replaced;
+        tell (fault.isNotEmpty() ? fault : needsFont && replaced.isNotEmpty() ? replaced : String (previewNotFound));
         return false;
     }
 
@@ -718,7 +719,7 @@ String LettrifySettings::findProblemOfFont() const
         return "Its font is missing. Please install " + fontFiles.volume + ".";
 
     if (face == nullptr)
-        return getPreviewNotice (*this);
+        return fontFiles.replaced.isNotEmpty() ? fontFiles.replaced : getPreviewNotice (*this);
 
     if (isSystemFont() && ! VeryFont::isThere (font) && ! isInstalled (font.getTypefaceName()))
         return "The system font " + font.getTypefaceName() + " is missing.";
