@@ -281,6 +281,10 @@ TEST_F (Type, TrueTypeFontsOfTheUserCanBeTypedIn)
     auto& text = textOf (prepare (0));
     EXPECT_EQ (text.getFont().getTypefaceName(), "DejaVu Serif");
     EXPECT_GT (count (draw (text), juce::Colours::white), 1000);
+
+    // Once its volume is uninstalled only the catalog knows the other one.
+    ASSERT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''"));
+    EXPECT_EQ (list (facade, "Open Type Fonts", "")->size(), 1);
 }
 
 // A stranger's package, which was there first, says that its font is one of the same volume.

@@ -277,11 +277,12 @@ namespace
     void addTrueTypeFonts (KvBatchItems& items)
     {
         for (const auto& font : KorvaneDB::GetContentsForTTFItems())
-        {
-            auto& record = add (items, volumeNamed (font.volumeName, font.volumeName, font.version), font.itemId, font.name, false);
-            record.itemType = "ttf";
-            record.takeFont (font);
-        }
+            if (File::isAbsolutePath (font.sourceFolder))    // the catalog also knows those of volumes that the user hasn't got
+            {
+                auto& record = add (items, volumeNamed (font.volumeName, font.volumeName, font.version), font.itemId, font.name, false);
+                record.itemType = "ttf";
+                record.takeFont (font);
+            }
     }
 
     void addAllVolumes (KvBatchItems& items)
