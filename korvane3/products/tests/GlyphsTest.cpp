@@ -427,9 +427,16 @@ TEST_F (GlyphFonts, AreChosenInAWizardThatRefusesAFolderThatCannotBeWritten)
 TEST_F (GlyphFonts, WhoseTextureIsMissingAreRefusedBeforeTheWizard)
 {
     const auto item = take (gala, { "Palazzo" });
-    LibraryFills::pointAt (Fill::allOf (*textOf (*item).composition).at (0), "elsewhere_");
-    const Answers answers ({ test::saying ("Some textures/patterns are either missing or being downloaded.") });
+    const auto fill = Fill::allOf (*textOf (*item).composition).at (0);
+    const auto name = fill.getFile().getFileNameWithoutExtension();
+    ASSERT_NE (name, "");
+    LibraryFills::pointAt (fill, "elsewhere_");
+    const Answers answers ({ test::saying ("Some textures/patterns are either missing or being downloaded. (" + name + ")") });
     facade.getWizard() (*item);
+
+    // Also by where one was that is still named by its place
+    LibraryFills::choose (fill, getStandardTextureFolder().getChildFile ("Gone.tzTexture"));
+    EXPECT_TRUE (textOf (*item).findProblemOfFont().endsWith (" (Gone)"));
 }
 
 // The names come from batch lists, and a stranger's may lead elsewhere.

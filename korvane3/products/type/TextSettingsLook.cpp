@@ -8,6 +8,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/remixer/wizard/ItemPreview.h>
+#include <kit/files/FirstLines.h>
 #include <mediagate/StillConversion.h>
 #include <motionstage/scene/MostLayers.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
@@ -710,6 +711,19 @@ static bool isElsewhere (const Fill& fill)
     return package != juce::File() && desktop::isFile (package);
 }
 
+static String tellMissing (const std::vector<Fill>& fills)
+{
+    juce::StringArray names;
+
+    for (const auto& fill : fills)
+        if (const auto package = fill.isFromPackage() ? fill.getPlace() : "/" + fill.getName(); Fill::isPackage (package))
+            names.addIfNotAlreadyThere (package.fromLastOccurrenceOf ("/", false, false).upToLastOccurrenceOf (".", false, false));
+
+    constexpr int mostShown = 5;
+    return "Some textures/patterns are either missing or being downloaded."
+         + (names.isEmpty() ? String() : " (" + firstLines (names, mostShown).replace ("\n", ", ") + ")");
+}
+
 String LettrifySettings::findProblemOfFont() const
 {
     if (isLookLost)
@@ -724,13 +738,18 @@ String LettrifySettings::findProblemOfFont() const
     if (isSystemFont() && ! VeryFont::isThere (font) && ! isInstalled (font.getTypefaceName()))
         return "The system font " + font.getTypefaceName() + " is missing.";
 
+    std::vector<Fill> missing;
+
     for (const auto& fill : Fill::allOf (getDrawnEffects()))
         if (LibraryFills::isMissing (fill) && ! isElsewhere (fill))
-            return fill.isFromPackage() || fill.getFile() == File()
-                       ? "Some textures/patterns are either missing or being downloaded."
-                       : "The picture " + fill.getFile().getFullPathName() + " is missing. Please put it back, or choose another one.";
+        {
+            if (! fill.isFromPackage() && fill.getFile() != File())
+                return "The picture " + fill.getFile().getFullPathName() + " is missing. Please put it back, or choose another one.";
 
-    return {};
+            missing.push_back (fill);
+        }
+
+    return missing.empty() ? String() : tellMissing (missing);
 }
 
 String LettrifySettings::sayMissingStyle (const String& family, const String& style)
