@@ -209,8 +209,8 @@ static void leaveOutNamesakes (std::vector<SavedDocument>& missing)
         discs.merge (desktop::formsOf (disc));
     };
 
-    for (const auto& volume : MyProductsDB::getMyProducts())
-        addNames (volume.volumeName, volume.previewDiscId);
+    for (const auto& volume : MyProductsDB::getMyProducts())    // a download has a folder of its name where others have that of their disc
+        addNames (volume.volumeName, volume.isDownloaded ? volume.volumeName : volume.previewDiscId);
 
     for (const auto& document : missing)
         if (const auto* saved = findOwn (document);

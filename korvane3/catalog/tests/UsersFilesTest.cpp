@@ -2223,6 +2223,21 @@ TEST_F (UsersFiles, StayWhatTheyAreWhateverIsPutIntoTheCatalogFolder)
     disc.deleteRecursively();
 }
 
+// The letters of a downloaded font lie in a folder of its name, like a volume in that of its disc.
+TEST_F (UsersFiles, StayWithADownloadedFontWhateverDocumentNamesItsFolder)
+{
+    emptyCatalogFolder();
+    addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "Sea.tzd" }, { "VID", "Harbour" }, { "Version", "1" },
+                                      { "PID", (int) kTzFonts }, { "isInstalled", 1 } });
+    write (installed ("Harbour/A.mov"), "letters");
+    const auto document = findCatalogDocument (disc, "LOOPS").loadFileAsString();
+    write (installed ("UpdatesXML/Harbour.xml"), document.replace ("'LOOPS'", "'Harbour'"));
+    checkAndUpdateIfProductNeedToRestore();
+    EXPECT_FALSE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+    emptyCatalogFolder();
+    disc.deleteRecursively();
+}
+
 // Without filters these are no volume of the catalog, but both would lie in one folder, and go together.
 TEST_F (UsersFiles, DontComeIntoTemplatesThatAreCalledLikeTheirDisc)
 {
