@@ -598,12 +598,21 @@ void PicturesOfDocument::takeOnce (const File& picture)
         take (picture, picture);
 }
 
-// By the user, who may change it as he likes. But somebody can send him his own list again, with links in the place of its pictures, and one
-// that he has chosen can lead to something else by now.
+// By the user, who may change it as he likes. But somebody can send him his own list again, with links in the place of its pictures or their
+// folders, and one that he has chosen can lead to something else by now.
 bool PicturesOfDocument::isChosen (const File& named, const File& found) const
 {
+    const auto isBesideDocument = [&]
+    {
+        return desktop::behindLinks (found) == desktop::behindLinks (now).getChildFile (found.getRelativePathFrom (now));
+    };
+    const auto isAsSaved = [&]    // he can have put the link there himself
+    {
+        const auto print = prints.find (named);
+        return print != prints.end() && print->second == printOf (found);
+    };
     return chosen.contains (named) && ! found.isSymbolicLink()
-        && (found == named || desktop::behindLinks (found) == desktop::behindLinks (now).getChildFile (found.getRelativePathFrom (now)));
+        && (found == named ? ! found.isAChildOf (now) || isBesideDocument() || isAsSaved() : isBesideDocument());
 }
 
 bool PicturesOfDocument::isAnother (const File& named, const File& found) const

@@ -162,6 +162,18 @@ TEST (PicturesOfDocument, OfTheUserAreToldWhateverAnotherListSaysOfThem)
     EXPECT_EQ (findThoseOfUser (back, own, link), juce::StringArray (passport.getFullPathName()));
     ASSERT_TRUE (folder.getChildFile ("away.png").moveFileTo (own));
 
+    // Or of their folder, and he puts it where the first one was.
+    const auto job = folder.getChildFile ("Job/Job.k3b"), photo = job.getSiblingFile ("photos/IMG_1.png"), photos = photo.getParentDirectory(),
+               privately = folder.getChildFile ("Private/IMG_1.png");
+    paint (photo, "the shop");
+    save (job, job, {}, { photo });
+    PicturesOfDocument::noteAsSaved (job);
+    ASSERT_TRUE (photos.moveFileTo (folder.getChildFile ("Shared")) && folder.getChildFile ("Shared").createSymbolicLink (photos, true));
+    EXPECT_EQ (findThoseOfUser (job, photo, photo), juce::StringArray()) << "it is the same";
+    paint (privately, "my child");
+    ASSERT_TRUE (privately.getParentDirectory().createSymbolicLink (photos, true));
+    EXPECT_EQ (findThoseOfUser (job, photo, photo), juce::StringArray (privately.getFullPathName()));
+
     save (sent, folder.getChildFile ("Offer\n*" + own.getFullPathName() + "/Sent.k3b"));
     PicturesOfDocument::noteAsSaved (sent);
     EXPECT_EQ (findThoseOfUser (sent, own, own), juce::StringArray (own.getFullPathName()));
