@@ -82,6 +82,7 @@ static DefaultPaths& defaultPaths()
 namespace Utilities
 {
     File   getCurrentWorkingDirectory()         { return desktop::Folders::resources(); }
+    File   getDeliveredLibrary()                { return getCurrentWorkingDirectory().getChildFile ("Library"); }
     File   getGDApplicationSupportLocation()    { return desktop::Folders::support(); }
     String getSkinSpecificFolder()              { return desktop::Folders::maker().getChildFile ("Shared").getFullPathName(); }
     String GetPreferenceFilePath()              { return desktop::Folders::settings().getFullPathName(); }
@@ -145,10 +146,10 @@ namespace Utilities
         return path.value_or (String());
     }
 
-    // Textures, patterns and blends, and what the user adds to those of a colleague.
+    // Textures, patterns and blends, what the user adds to those of a colleague, and what comes with the program.
     static std::vector<File> findLibrariesOfPackages()
     {
-        const auto usual = getCatalogLocation(), additions = usual.getChildFile ("Additions");
+        const auto usual = getCatalogLocation(), additions = usual.getChildFile ("Additions"), delivered = getDeliveredLibrary();
         const auto chosen = [&] (PathType type, const char* name)
         {
             const auto path = ReadKorvaneDefaultPathFromPreference (type);
@@ -156,7 +157,8 @@ namespace Utilities
         };
         const auto textures = chosen (kTexturePath, "Textures");
         return { textures, chosen (kPatternPath, "Patterns"), textures.getSiblingFile ("Grainblend"),
-                 additions.getChildFile ("Textures"), additions.getChildFile ("Patterns"), additions.getChildFile ("Grainblend") };
+                 additions.getChildFile ("Textures"), additions.getChildFile ("Patterns"), additions.getChildFile ("Grainblend"),
+                 delivered.getChildFile ("Textures"), delivered.getChildFile ("Patterns") };
     }
 
     std::optional<bool> isMadeByUser (const File& package)

@@ -6,6 +6,7 @@
 namespace Utilities
 {
     juce::File   getCurrentWorkingDirectory();         // the bundle's resources; read-only once installed
+    juce::File   getDeliveredLibrary();                // there: textures and so on, so that the user's libraries are never empty
     juce::File   getGDApplicationSupportLocation();    // the user's application data
     juce::String getSkinSpecificFolder();              // the shared folder: skins, catalog database, log
     juce::File   getCatalogLocation();                 // created when missing

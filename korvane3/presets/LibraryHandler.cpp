@@ -8,6 +8,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <kit/ProgramFolders.h>
 #include <platform/Crowd.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
@@ -353,6 +354,16 @@ bool LibraryHandler::isNewEdition (const File& package, const String& named, con
     }).isNotEmpty();
 }
 
+// Somebody else's library can have something else under the ids of the program's own.
+String LibraryHandler::findDelivered (const String& wanted)
+{
+    for (const auto& file : Utilities::getDeliveredLibrary().findChildFiles (File::findFiles, true, "*.tzTexture;*.tzPattern"))
+        if (hasContents (file, wanted))
+            return file.getFullPathName();
+
+    return {};
+}
+
 String LibraryHandler::findNearest (const Found& found, const String& named, const String& wanted, juce::int64 saved, bool mayLack)
 {
     const MadeForAllVolumes installed;
@@ -371,6 +382,10 @@ String LibraryHandler::findNearest (const Found& found, const String& named, con
     };
     const auto nearest = std::ranges::min (found, {}, rank);
     const auto [isAnother, isOfOtherLook, cameLater, isElsewhere, common, isOfOthers, isLeft, age] = rank (nearest);
+
+    if (mayLack && isAnother && StarterLibrary::isOfProgram (nearest.first.uniqueId))
+        if (const auto delivered = findDelivered (wanted); delivered.isNotEmpty())
+            return delivered;
 
     // Its volume is uninstalled or away, and somebody else's has the id.
     const File file (nearest.first.filePath);

@@ -73,6 +73,7 @@ private:
 
     void leaveEarlierWork (Found&, const juce::String& wanted);
     juce::String findPackage (const juce::String& id, const juce::String& named, const juce::String& contents, bool wasMissing);
+    juce::String findDelivered (const juce::String& contents);
     juce::String findNearest (const Found&, const juce::String& named, const juce::String& contents, juce::int64 saved, bool mayLack);
     juce::String askOnce (const std::vector<juce::String>& question, const std::function<juce::String()>& find);
 

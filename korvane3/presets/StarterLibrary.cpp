@@ -16,7 +16,7 @@ using juce::File;
 
 static File getShipped (const char* library)
 {
-    return Utilities::getCurrentWorkingDirectory().getChildFile ("Library").getChildFile (library);
+    return Utilities::getDeliveredLibrary().getChildFile (library);
 }
 
 // Names of packages, a line for each.

@@ -1191,6 +1191,23 @@ TEST_F (Libraries, WhatComesWithTheProgramStaysAsTheUserHasSortedIt)
     EXPECT_TRUE (marble.existsAsFile());
 }
 
+// The user has chosen somebody else's library.
+TEST_F (Libraries, TextsKeepTheProgramsOwnTextureThoughAnotherHasItsIdAndPlace)
+{
+    StarterLibrary::install();
+    const auto denim = getStandardTextureFolder().getChildFile ("Denim.tzTexture");
+    const auto id = idOfTexture (denim), contents = textures.contentsOf (denim), name = textures.nameOf (denim);
+    EXPECT_EQ (textures.GetFileWithUniqueId (id, name, contents, true), denim.getFullPathName());
+
+    ASSERT_TRUE (denim.appendText ("stone"));
+    ++libraryChanges;
+    const File found (textures.GetFileWithUniqueId (id, name, contents, true));
+    EXPECT_EQ (textures.contentsOf (found), contents);
+    EXPECT_EQ (Utilities::isMadeByUser (found), false);
+    EXPECT_EQ (textures.GetFileWithUniqueId (id, name, "of an earlier version", true), denim.getFullPathName());
+    ASSERT_TRUE (denim.deleteFile());
+}
+
 TEST_F (Libraries, MixesInAnEarlierPlaceOfTheTexturesStayThere)
 {
     const auto chosen = test::temporaryFolder().getChildFile ("Drive/Textures");
