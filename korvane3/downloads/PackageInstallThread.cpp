@@ -338,9 +338,10 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file, const Fil
     if (Utilities::isSameFolder (own, file))    // many drives don't tell capitals apart
         return install (own) ? File() : file;
 
-    // A damaged one makes way, but not a colleague's, who may be copying it.
+    // A damaged one makes way, but not a colleague's, who may be copying it, nor a file of another kind.
     const GoesOn goesOn = [this] { return ! threadShouldExit(); };
-    const bool isDamagedOne = own.existsAsFile() && desktop::FileMode (own).isOfUser() && isDamaged (own, goesOn);
+    const bool isPackage = own.existsAsFile() && (own.getSize() == 0 || TzDownloadInstaller::beginsLikePackage (own));
+    const bool isDamagedOne = isPackage && desktop::FileMode (own).isOfUser() && isDamaged (own, goesOn);
 
     if (threadShouldExit())
         return file;

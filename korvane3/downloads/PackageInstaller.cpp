@@ -59,9 +59,13 @@ static bool ask (const String& question, Utilities::ButtonsType buttons = Utilit
 
 //---- Packages
 
+static String readName (const File& package)    { return QFFileReader::GetQFFFileName (package.getFullPathName(), qffpassword); }
+
+bool TzDownloadInstaller::beginsLikePackage (const File& file)    { return readName (file).isNotEmpty(); }
+
 String TzDownloadInstaller::getStoredName (const File& package)
 {
-    const auto name = QFFileReader::GetQFFFileName (package.getFullPathName(), qffpassword);
+    const auto name = readName (package);
     const bool isUsable = ForeignName (name).isUsable() && name.endsWithIgnoreCase (TzDownloadProductData::packageExtension);
     const auto stored = isUsable ? name : package.getFileName();
     const auto isKnown = [&]    // by an earlier version, and so to saved lists

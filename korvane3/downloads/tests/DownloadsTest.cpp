@@ -1391,9 +1391,17 @@ TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
         EXPECT_TRUE (saved.existsAsFile() && onStick.existsAsFile() && awaited.deleteFile()) << name;
     }
 
+    // Another program's has that ending, too.
+    const auto coming = folder.getChildFile ("Paper.tzd");
+    ASSERT_TRUE (coming.replaceWithText ("his own"));
+    EXPECT_FALSE (install (saved));
+    EXPECT_EQ (coming.loadFileAsString(), "his own");
+
     {
         // The user is copying one there.
-        const std::jthread copying ([coming = folder.getChildFile ("Paper.tzd")] (const std::stop_token& end)
+        juce::MemoryBlock whole;
+        ASSERT_TRUE (saved.loadFileAsData (whole) && coming.replaceWithData (whole.getData(), whole.getSize() / 2));
+        const std::jthread copying ([coming] (const std::stop_token& end)
         {
             for (; ! end.stop_requested(); juce::Thread::sleep (100))
                 coming.appendText ("part");
