@@ -163,7 +163,7 @@ bool AfterEffectsHandOff::send (const TzProject& package, const ProjectInfo& pro
 
 bool AfterEffectsHandOff::sendTemplate (const ProjectInfo& project) const
 {
-    const auto file = findInstalledProject (project);
+    const auto file = findWithUsersWork (project);
     return write (shared ("AfxCsv.txt"), {})
            && (file != File() || tell ("This feature requires you to install the full Source Content of "
                                        + File (project.packagePath).getFileName()))

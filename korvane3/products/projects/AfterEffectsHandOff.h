@@ -25,7 +25,7 @@ struct AfterEffectsHandOff
 
     // False: the host wasn't started, and the user knows why.
     bool send (const TzProject&, const ProjectInfo&, const juce::File& location) const;
-    bool sendTemplate (const ProjectInfo&) const;                // an installed one, from where it is
+    bool sendTemplate (const ProjectInfo&) const;                // an installed one, from where it is, as the user has saved it
 
 private:
     bool start (const juce::String& lines, const char* script) const;

@@ -65,8 +65,7 @@ static String withoutFolders (const String& path, const String& folders)
     return folders.isNotEmpty() && path.startsWith (folders + "/") ? path.substring (folders.length() + 1) : path;
 }
 
-// Most hosts save into a new file, which takes the place of the link above the installed one.
-static File findWithUsersWork (const ProjectInfo& project)
+File findWithUsersWork (const ProjectInfo& project)
 {
     const auto installed = findInstalledProject (project), above = installed.getParentDirectory().getSiblingFile (installed.getFileName());
     const bool isSaved = above.existsAsFile() && ! above.isSymbolicLink() && above.isAChildOf (File (project.packagePath))
@@ -245,7 +244,7 @@ TemplateCollection::Result TemplateCollection::prepareInstalled (const ProjectIn
     }
 
     if (isComplete && showRenderCompleteDialog ("Successfully Completed", "Reveal in Finder"))
-        CocoaK3Utils::OpenFileInFinder (findInstalledProject (project).getFullPathName());
+        CocoaK3Utils::OpenFileInFinder (findWithUsersWork (project).getFullPathName());
 
     return isComplete ? finished : failed;
 }

@@ -12,6 +12,9 @@ bool placeFiles (std::vector<CopyInfo>&, const juce::File& folder);
 // Below the installed package, or nowhere.
 juce::File findInstalledProject (const ProjectInfo&);
 
+// Most hosts save into a new file, which takes the place of the link above the installed one. None is there: the installed one.
+juce::File findWithUsersWork (const ProjectInfo&);
+
 // A project of a container, with its media in folders below it.
 bool collectFromContainer (const TzProject&, const ProjectInfo&, const juce::File& location);
 

@@ -69,7 +69,8 @@ bool ProjectWizard::work (ProjectChoosingComp& page, const std::vector<TzProject
     if (project == nullptr)
         return function != Function::kCollectFiles;
 
-    selectedProject = rules.isInstalled ? findInstalledProject (*project) : page.getPackage().packageFile;
+    selectedProject = ! rules.isInstalled ? page.getPackage().packageFile
+                    : function == Function::kSendProject ? findWithUsersWork (*project) : findInstalledProject (*project);
 
     if (rules.isInstalled && function != Function::kCollectFiles)
         HostProjects::protect (selectedProject, juce::File (project->packagePath + ".tzproject"));

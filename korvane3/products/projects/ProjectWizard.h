@@ -18,7 +18,7 @@ struct ProjectWizard
     bool run (std::vector<TzProject>);
     bool run (TzProject package)    { std::vector<TzProject> one; one.push_back (std::move (package)); return run (std::move (one)); }
 
-    juce::File selectedProject;            // afterwards: where it is installed, or the container that holds it
+    juce::File selectedProject;            // afterwards: the one that is sent or installed, or the container that holds it
 
 private:
     juce::String getTitle() const;

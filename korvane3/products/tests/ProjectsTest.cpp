@@ -158,6 +158,41 @@ TEST_F (Projects, OfTemplatesAreCollectedWithTheWorkThatIsSavedInPlaceOfTheirLin
     EXPECT_TRUE (copy.getSiblingFile ("near.mov").existsAsFile());
 }
 
+TEST_F (Projects, OfTemplatesAreSentWithTheWorkThatIsSavedInPlaceOfTheirLink)
+{
+    const auto host = test::temporaryFolder().getChildFile ("Host"), launches = host.getSiblingFile ("launches");
+    host.replaceWithText ("#!/bin/sh\necho \"$1\" >> '" + launches.getFullPathName() + "'\n", false, false, "\n");
+    host.setExecutePermission (true);
+    auto& hosts = KvUserPreferences::getInstance()->general();
+    hosts.afterEffectsPath = hosts.adobePremierPath = host.getFullPathName();
+    const File shared (Utilities::getSkinSpecificFolder()), told = shared.getChildFile ("AfxCsv.txt");
+    shared.getChildFile ("SAEXT_TP.jsx").replaceWithText ("alert (dataPath);\n");
+
+    for (const auto& [line, extension, software] : { std::tuple (kQuickdeckPremiere, "prproj", ProjectInfo::premiere),
+                                                     { kQuickdeck, "aep", ProjectInfo::afterEffects } })
+    {
+        const auto name = String ("Spot.") + extension;
+        const auto description = makeTemplate ("Spot_HDV30", extension, software);
+        put ("Spot/Spot Sources/" + name, "template");
+        const auto installed = package.getChildFile ("Spot/Spot Sources").getChildFile (name), link = package.getChildFile ("Spot/" + name);
+        ASSERT_TRUE (installed.createSymbolicLink (link, true));
+
+        for (const auto& wanted : { installed, link })
+        {
+            ProjectWizard wizard { .rules = getRulesOfTemplates (line), .function = ProjChooseFunction::kSendProject, .line = line,
+                                   .handOff = { .isOfTemplate = true } };
+            launches.deleteFile();
+            ModalAnswers answers { { ModalAnswers::click ("Send Now") } };
+            EXPECT_TRUE (wizard.run (description));
+            EXPECT_TRUE (test::pumpUntil ([&] { return launches.getSize() > 0; }));
+            const auto sent = line == kQuickdeck ? juce::StringArray::fromLines (told.loadFileAsString())[2] : launches.loadFileAsString();
+            EXPECT_EQ (sent.trim(), wanted.getFullPathName());
+
+            ASSERT_TRUE (link.deleteFile() && link.replaceWithText ("weeks of work"));    // as hosts save
+        }
+    }
+}
+
 // A colleague has made it, or a file has its name.
 TEST_F (Projects, OfTemplatesAreCollectedBesideAFolderThatCannotTakeThem)
 {
