@@ -6,6 +6,7 @@
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -119,15 +120,30 @@ namespace
     juce::StringArray end;        // of that file, see PicturesOfDocument
 }
 
-// Pictures that he has taken out aren't named any more. Nobody knows which are drawn by items that were left out.
+static PicturesOfDocument::Packages findPackagesOf (const auto& items)
+{
+    const auto installed = InstalledPackage::getDigests();
+    PicturesOfDocument::Packages packages;
+
+    for (const auto* item : items)
+        if (const auto package = installed.find (item->productData->qffFileName); package != installed.end())
+            packages.insert (*package);
+
+    return packages;
+}
+
+// Pictures and downloads that he has taken out aren't named any more. Nobody knows which are needed by items that were left out.
 juce::StringArray getEndOfBatchList()
 {
     auto current = known.file == File (model().getBatchListName()) ? end : juce::StringArray();
 
     if (panel().getLeftOutItems().items.empty())
-        current.strings.removeIf (PicturesOfDocument::isChoice);
+        current.strings.removeIf ([] (auto& line) { return PicturesOfDocument::isChoice (line) || PicturesOfDocument::isPackage (line); });
 
-    return current;
+    // Of one that is named twice the first counts.
+    auto lines = PicturesOfDocument::linesOf (findPackagesOf (panel().getBatchListItems()));
+    lines.mergeArray (current);
+    return lines;
 }
 
 juce::Time whenBatchListWasWritten()
@@ -339,9 +355,12 @@ static void saveTo (const File& file, const ListOnDrive& wasThere)
 
     panel().isSavedWhileEditing = isOnSettingsCard();
     juce::StringArray newEnd (file.getParentDirectory().getFullPathName());
+    auto former = getEndOfBatchList();
 
-    if (mayListDrawPictures())    // which are looked for from there. Others to whom he gives the list needn't know where it lay
-        newEnd.mergeArray (getEndOfBatchList());
+    if (! mayListDrawPictures())    // which are looked for from there. Others to whom he gives the list needn't know where it lay
+        former.strings.removeIf ([] (auto& line) { return ! PicturesOfDocument::isPackage (line); });
+
+    newEnd.mergeArray (former);
 
     saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(), newEnd,
                                                 isOnSettingsCard() ? ItemsBefore::now() : ItemsBefore(), state().getBatchChanges(), {} });
@@ -519,11 +538,17 @@ static bool mayReplaceList()
     return finishSavingBatchList() && state().hasBatchBeenSaved();
 }
 
+static constexpr int mostShown = 10;
+
+static bool isSomeoneReading()
+{
+    return ! MessagesTogether::areWaiting() && ! juce::MessageManager::getInstance()->hasStopMessageBeenSent();
+}
+
 // One can be in a layer that is switched off, of a document with layers, or for a moment of a long film. Nothing shows it before that is
 // given away.
 void tellOfHiddenPictures (const File& document, PicturesOfDocument& drawn)
 {
-    constexpr int mostShown = 10;
     const auto ofNewPlace = drawn.getThoseOfNewPlace(), ofUser = drawn.getThoseOfUser();
     const auto name = firstLines (document.getFileName().quoted(), 1);
 
@@ -534,10 +559,31 @@ void tellOfHiddenPictures (const File& document, PicturesOfDocument& drawn)
         tell (name + " may be somebody else's, and uses pictures of yours:\n\n" + firstLines (ofUser, mostShown)
               + "\n\nThey may be in what you render from it, also where you don't see them.");
 
-    const bool isRead = ! MessagesTogether::areWaiting() && ! juce::MessageManager::getInstance()->hasStopMessageBeenSent();
-
-    if (isRead || (ofNewPlace.isEmpty() && ofUser.isEmpty()))
+    if (isSomeoneReading() || (ofNewPlace.isEmpty() && ofUser.isEmpty()))
         drawn.noteTold();
+}
+
+String takeOtherDownloads (const File& list, const PicturesOfDocument& saved, const KvBatchItems& items)
+{
+    const auto installed = findPackagesOf (items);
+    const auto others = saved.findOtherPackages (installed);
+
+    for (auto* item : items)
+        if (others.contains (item->productData->qffFileName) && item->getBatchImages() != nullptr)
+        {
+            item->getBatchImages()->releaseImages();
+            item->imageChanged = isShownOtherwise (*item);
+        }
+
+    if (others.isEmpty() || saved.isToldOf (installed))
+        return {};
+
+    if (isSomeoneReading())
+        saved.noteTold (installed);
+
+    return (list == File() ? String ("The batch list") : firstLines (list.getFileName().quoted(), 1))
+         + " was saved with other editions of these downloads. What comes from them may look or sound different now:\n\n"
+         + firstLines (others, mostShown);
 }
 
 // The list on the screen goes only when the other one has been read.
@@ -573,11 +619,13 @@ static void loadFrom (const File& file)
     for (auto* item : items)
         PicturesOfDocument::relink (*item->itemSettings);
 
+    const auto otherDownloads = takeOtherDownloads (file, pictures, items);
+
     for (auto* item : items)
     {
         const bool lacksPicture = item->productData->hasStoredPicture() && item->getBatchImages()->image.isNull();
         const bool mayBeOther = pictures.hasFoundAny() && isShownOtherwise (*item);    // a copied job's, under the same name
-        item->imageChanged = mayBeOther || (lacksPicture && showsSettings());
+        item->imageChanged = item->imageChanged || mayBeOther || (lacksPicture && showsSettings());
     }
 
     // Nobody would know that what he adds next goes into its file.
@@ -590,6 +638,9 @@ static void loadFrom (const File& file)
 
     KvBatchComponent::tellOf (leftOut);
     tellOfHiddenPictures (file, pictures);
+
+    if (otherDownloads.isNotEmpty())
+        tell (otherDownloads);
 
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));

@@ -3,6 +3,7 @@
 
 #include <toolkit/toolkit.h>
 
+class KvBatchItemDS;
 class PicturesOfDocument;
 
 bool finishSavingBatchList();    // false: it couldn't be written. The user has been told, and the list is unsaved again. Message thread
@@ -17,6 +18,10 @@ void continueBatchList (const juce::File&, juce::Time lastSeen, juce::int64 size
                         const juce::String& stick, juce::StringArray end);
 
 juce::StringArray getEndOfBatchList();                              // of that file, see PicturesOfDocument
+
+// Items of downloads that aren't those with which the list was saved show what they have now. The text is for the user, who is told once.
+// Mostly it is empty.
+juce::String takeOtherDownloads (const juce::File& list, const PicturesOfDocument&, const juce::OwnedArray<KvBatchItemDS>&);
 
 // Nothing without any. Documents from elsewhere can name pictures that the user wouldn't give away. He is told once.
 void tellOfHiddenPictures (const juce::File& document, PicturesOfDocument&);

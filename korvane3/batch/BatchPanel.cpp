@@ -281,6 +281,7 @@ void KvBatchComponent::showItemsInstalledSince()
     StoredList in (list, originOfLeftOut);
     KvBatchItems installed;
     LeftOutItems others;
+    juce::String otherDownloads;
 
     {
         const juce::File file (KvDataModel::getInstance()->getBatchListName());
@@ -294,6 +295,8 @@ void KvBatchComponent::showItemsInstalledSince()
             PicturesOfDocument::relink (*item->itemSettings);
             item->imageChanged = isShownOtherwise (*item);
         }
+
+        otherDownloads = takeOtherDownloads (file, pictures, installed);
     }
 
     // Each goes where it stood among the others.
@@ -327,6 +330,9 @@ void KvBatchComponent::showItemsInstalledSince()
 
         items.moveCells (behindOthers, getBatchListCount());
     }
+
+    if (otherDownloads.isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, otherDownloads);
 }
 
 void KvBatchComponent::addBatchItemFromWizard (const KvBatchItemDS& item)

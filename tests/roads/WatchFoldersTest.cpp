@@ -4,6 +4,7 @@
 #include <korvane3/browser/grid/SelectionAndPlayer.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -450,7 +451,23 @@ TEST_F (WatchFolders, AFontVolumeListsAndTypes)
                 ++red;
 
     EXPECT_GT (red, 200);
+
+    // On another machine the name can stand for other letters.
+    auto list = test::temporaryFolder().getChildFile ("Ahoy.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (list);
+    send (Event::saveBatchList);
+    const auto package = InstalledPackage ("Harbour.tzd").place;
+    const auto digest = InstalledPackage::getDigests()["Harbour.tzd"];
+    ASSERT_TRUE (digest.isNotEmpty() && InstalledPackage::note ("Harbour.tzd", package, "other"));
+
+    {
+        const ModalAnswers answers { { test::saying ("was saved with other editions of these downloads") } };
+        KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &list);
+    }
+
+    InstalledPackage::note ("Harbour.tzd", package, digest);
     batch().removeAllBatchItems();
+    KvDataModel::getInstance()->setBatchListName ({});
 }
 
 TEST_F (WatchFolders, ThatAreMovedLeaveAllThatIsNoPackage)

@@ -7,6 +7,7 @@
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/catalog/install/InstalledPreviews.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/data/records/DrawnItem.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/NamedAfterText.h>
@@ -1250,6 +1251,57 @@ TEST_F (BatchPanel, ItemsComeBackWhenTheirProductIsInstalled)
     EXPECT_EQ (listed(), "ABCDE");
     EXPECT_TRUE (panel().getLeftOutItems().items.empty());
     leaveBatchList();
+}
+
+// Another machine has another one under the same name, or the user installs it later.
+TEST_F (BatchPanel, ItemsOfAnotherEditionOfADownloadAreTold)
+{
+    const juce::File file = test::temporaryFolder().getChildFile ("Signs.k3b");
+    const auto install = [&] (const char* digest) { ASSERT_TRUE (InstalledPackage::note ("Harbour.tzd", file, digest)); };
+    const auto load = [&] (std::vector<const char*> told)
+    {
+        std::vector<ModalAnswers::Answer> answers;
+        std::ranges::transform (told, std::back_inserter (answers), [] (auto* text) { return test::saying (text); });
+        const ModalAnswers given (std::move (answers));
+        auto path = file.getFullPathName();
+        KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    };
+    const auto widthOfPicture = [] { return panel().getBatchListItems()[0]->getBatchImages()->image.getWidth(); };
+    constexpr auto areOthers = "was saved with other editions of these downloads";
+    constexpr int width = 9;
+
+    install ("sans");
+    auto& item = *panel().getBatchListItems()[0];
+    item.productData->qffFileName = "Harbour.tzd";
+    item.getBatchImages()->image = juce::Image (juce::Image::RGB, width, width, true);
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    send (Event::saveBatchList);
+    load ({});
+    EXPECT_EQ (widthOfPicture(), width);
+
+    install ("serif");
+    load ({ areOthers });
+    EXPECT_NE (widthOfPicture(), width) << "of the former letters";
+    load ({});    // he knows
+
+    // So does a list that he saves now, with an item that isn't shown when it is opened.
+    panel().getBatchListItems()[0]->productData->volumeName = "Gone";
+    state().setBatchAltered (true);
+    send (Event::saveBatchList);
+    load ({ "One item was left out" });
+    state().setBatchAltered (true);
+    send (Event::saveBatchList);
+    install ("sans");
+
+    {
+        const juce::ScopedValueSetter<String> installed (TestProductData::missingVolume, "Other");
+        const ModalAnswers given { { test::saying (areOthers) } };
+        Utilities::showItemsInstalledSince();
+    }
+
+    EXPECT_EQ (listed(), "ABC");
+    leaveBatchList();
+    InstalledPackage::forget ("Harbour.tzd");
 }
 
 TEST_F (BatchPanel, AnItemThatCannotBeReadDoesNotKeepOthersFromComingBack)

@@ -89,6 +89,19 @@ juce::StringArray InstalledPackage::getNames()
     return names;
 }
 
+std::map<String, String> InstalledPackage::getDigests()
+{
+    const std::scoped_lock lock (reading);
+    const auto list = readList();
+    std::map<String, String> digests;
+
+    for (const auto* note : list->getChildIterator())
+        digests.try_emplace (note->getStringAttribute (note->hasTagName (formerTag) ? formerNameMark : nameMark),
+                             note->getStringAttribute (digestMark));
+
+    return digests;
+}
+
 //---- The package
 
 InstalledPackage::InstalledPackage (const String& n) : name (n), place (KorvaneDB::findPackage (name))

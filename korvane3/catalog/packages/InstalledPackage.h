@@ -41,6 +41,7 @@ public:
     static bool note (const juce::String& name, const juce::File& package, const juce::String& digest);
     static void forget (const juce::String& name);
     static juce::StringArray getNames();    // of all, in the order in which they came first
+    static std::map<juce::String, juce::String> getDigests();    // by name, also of those that were uninstalled
 
 private:
     bool isAsLarge (const juce::File& package) const;

@@ -30,6 +30,7 @@ static constexpr int mostPlaces = 3;
 static constexpr auto choice = "*";    // before the path of a picture that the user chose himself. Others are there by their contents alone
 static constexpr auto proof = "+";     // see proofOf
 static constexpr auto printMark = "=";    // and what tells one that he chose from another job's of that name, before its path
+static constexpr auto packageMark = "#";    // before a download's digest and its name
 
 // Where the end begins is where the stream stands then.
 static juce::StringArray readEnd (juce::InputStream& in)
@@ -175,6 +176,7 @@ static bool isAmong (const PicturesOfDocument::Lines& known, const String& conte
 
 static bool isPrint (const String& line)                  { return line.startsWith (printMark); }
 bool PicturesOfDocument::isChoice (const String& line)    { return line.startsWith (choice); }
+bool PicturesOfDocument::isPackage (const String& line)   { return line.startsWith (packageMark); }
 
 static File pictureIn (const String& line)
 {
@@ -210,7 +212,8 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
     {
         const auto picture = pictureIn (line);
         const bool isNamed = drawn.chosen.contains (picture) || former.contains (choice + picture.getFullPathName());
-        return isPrint (line) ? isNamed && ! prints.contains (picture) : ! File::isAbsolutePath (line) && ! (knowsAll && areAllThere);
+        return isPrint (line) ? isNamed && ! prints.contains (picture)
+                              : ! isPackage (line) && ! File::isAbsolutePath (line) && ! (knowsAll && areAllThere);
     });
 
     for (const auto& picture : drawn.chosen)
@@ -236,6 +239,10 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
 
     for (const auto& line : others)
         lines.add (isForOthers && areContents (line) ? proofOf (line, digest) : line);
+
+    for (const auto& line : former)
+        if (isPackage (line))
+            lines.add (line);
 
     juce::MemoryOutputStream text;
     text << choice << "\n";    // always: earlier versions say nothing of pictures
@@ -400,6 +407,9 @@ PicturesOfDocument::PicturesOfDocument (const File& document, const juce::String
     for (const auto& line : end)
         if (isPrint (line))
             prints.try_emplace (pictureIn (line), line.substring (1).upToFirstOccurrenceOf (" ", false, false));
+        else if (isPackage (line))
+            packages.try_emplace (line.fromFirstOccurrenceOf (" ", false, false),
+                                  line.substring (1).upToFirstOccurrenceOf (" ", false, false));
         else if (! line.startsWith (choice) && line.isNotEmpty() && ! File::isAbsolutePath (line)
              && (isTrusted || line.startsWith (proof + digestBefore)))
             known->insert (line);
@@ -534,9 +544,43 @@ juce::StringArray PicturesOfDocument::getEnd() const
     for (const auto& [picture, print] : prints)
         end.add (printMark + print + " " + picture.getFullPathName());
 
+    end.addArray (linesOf (packages));
     end.add (choice);
     return end;
 }
+
+//---- Downloads
+
+juce::StringArray PicturesOfDocument::linesOf (const Packages& packages)
+{
+    juce::StringArray lines;
+
+    for (const auto& [name, itsDigest] : packages)
+        lines.add (packageMark + itsDigest + " " + name);
+
+    return lines;
+}
+
+juce::StringArray PicturesOfDocument::findOtherPackages (const Packages& installed) const
+{
+    juce::StringArray others;
+
+    for (const auto& [name, itsDigest] : installed)
+        if (const auto saved = packages.find (name); saved != packages.end() && saved->second != itsDigest)
+            others.add (name);
+
+    return others;
+}
+
+String PicturesOfDocument::getNotice (const Packages& installed) const
+{
+    return digest + " " + desktop::digestOf (linesOf (installed).joinIntoString ("\n").toStdString());
+}
+
+bool PicturesOfDocument::isToldOf (const Packages& installed) const    { return readKnown().contains (getNotice (installed)); }
+void PicturesOfDocument::noteTold (const Packages& installed) const    { addKnown (getNotice (installed)); }
+
+//---- Places
 
 // What lies to one place as the picture did to another. No file: nothing.
 static File findMoved (const File& picture, const File& from, const File& to)

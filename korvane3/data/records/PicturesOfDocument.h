@@ -58,6 +58,14 @@ public:
     juce::StringArray getEnd() const;                  // its folders, the newest first, and the pictures that the user knows of
     static bool isChoice (const juce::String& line);   // which names one that he has chosen
 
+    // Items can also come from downloads, of which others have other editions under the same names. Each stands there with its digest.
+    using Packages = std::map<juce::String, juce::String>;
+    static juce::StringArray linesOf (const Packages&);
+    static bool isPackage (const juce::String& line);
+    juce::StringArray findOtherPackages (const Packages& installed) const;    // than the document was saved with
+    bool isToldOf (const Packages& installed) const;
+    void noteTold (const Packages& installed) const;
+
     // Those that the user doesn't know of, until he was told.
     juce::StringArray getThoseOfUser() const;
     void noteTold();
@@ -103,6 +111,7 @@ private:
     void take (const juce::File& named, const juce::File& found);
     void takeOnce (const juce::File&);                      // where it is
     juce::String getNotice() const;
+    juce::String getNotice (const Packages& installed) const;
 
     const juce::String digest;
     const bool isSavedHere, isOfEarlierVersion;
@@ -111,6 +120,7 @@ private:
     const std::shared_ptr<Lines> known = std::make_shared<Lines>();    // pictures, by their contents
     std::set<juce::File> chosen, otherOnes;
     std::map<juce::File, juce::String> prints;              // of those chosen
+    Packages packages;
     bool haveMoved = false;
     std::map<juce::File, juce::String> ofUser;              // with their contents
     std::map<juce::File, juce::File> lookedFor;
