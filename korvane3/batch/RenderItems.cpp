@@ -134,11 +134,9 @@ static bool leaveOutFilesOfUser (KvBatchItems& items)
     return ! items.isEmpty();
 }
 
-// A list of somebody else's has named them, and they have come since: with their drive, or in the place of others.
-static bool confirmUntoldPictures (const KvBatchItems& items)
+static bool confirmPictures (const juce::StringArray& pictures, const char* why)
 {
     constexpr int mostShown = 10;
-    const auto pictures = OpenedDocument::isOpening() ? juce::StringArray() : PicturesOfDocument::findUntold (items);    // he is told anyway
 
     if (pictures.isEmpty())
         return true;
@@ -148,8 +146,7 @@ static bool confirmUntoldPictures (const KvBatchItems& items)
     for (const auto& picture : pictures)    // a list can bring links to them
         shown.add (desktop::behindLinks (juce::File (picture)).getFullPathName());
 
-    const auto question = "These pictures of yours are in what you render now. They weren't there when a list that may be somebody "
-                          "else's was opened:\n\n" + firstLines (shown, mostShown);
+    const auto question = why + (":\n\n" + firstLines (shown, mostShown));
 
     if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) != 1)
         return false;
@@ -158,6 +155,17 @@ static bool confirmUntoldPictures (const KvBatchItems& items)
         PicturesOfDocument::noteChosen (juce::File (picture));
 
     return true;
+}
+
+static bool confirmPicturesComeSince (const KvBatchItems& items)
+{
+    return OpenedDocument::isOpening()    // he is told anyway
+        || (confirmPictures (PicturesOfDocument::findUntold (items),
+                             "These pictures of yours are in what you render now. They weren't there when a list that may be somebody "
+                             "else's was opened")
+             && confirmPictures (PicturesOfDocument::findExchanged (items),
+                                 "Another card or drive has the name of the one from which you chose these pictures. What you render now "
+                                 "gets the pictures that it has in their places"));
 }
 
 // Lists and volumes of others can name any length, and the rest of the night's work would wait behind that. A list that is rendered without a
@@ -301,7 +309,7 @@ std::set<const KvBatchItemDS*> renderItems (KvBatchItems& items, bool areOfBatch
     const int numWanted = items.size();
     auto sounds = std::make_unique<SoundCopies>();
 
-    if (! leaveOutTroubles (items) || ! leaveOutFilesOfUser (items) || ! confirmUntoldPictures (items) || ! confirmEndlessWork (items)
+    if (! leaveOutTroubles (items) || ! leaveOutFilesOfUser (items) || ! confirmPicturesComeSince (items) || ! confirmEndlessWork (items)
          || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items)) || ! sounds->gather (items))
         return {};
 

@@ -2,6 +2,7 @@
 // are the same to the last value, also after the catalog was lost.
 #include "SettingsCard.h"
 #include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/editor/LayerEditorPanel.h>
 #include <korvane3/editor/tests/EditorDriver.h>
@@ -512,6 +513,26 @@ TEST_F (MadeByUsers, IsToldWhenAStrangersListDrawsIt)
     }
 
     EXPECT_TRUE (own.deleteFile());
+}
+
+TEST_F (MadeByUsers, IsAskedAboutWhenAnotherCardHasItsPicture)
+{
+    const auto card = desktop::Folders::volumeRoots().getFirst().getChildFile ("EOS_DIGITAL"), photo = card.getChildFile ("DCIM/IMG_0001.png");
+    ASSERT_TRUE (photo.getParentDirectory().createDirectory() && paintPicture (1).copyFileTo (photo));
+    addText();
+    auto& text = dynamic_cast<LettrifySettings&> (*panel().getBatchListItems().back()->itemSettings);
+    PicturesOfDocument::noteChosen (photo);
+    text.editor.SetBackgroundImagePath (photo.getFullPathName());
+    text.editor.SetBackgroundStatus (imageBackground);
+    ASSERT_TRUE (paintPicture (2).copyFileTo (photo));
+
+    {
+        const ModalAnswers user { { test::saying ("Another card or drive has the name of the one", "Cancel") } };
+        send (Event::renderAll);
+    }
+
+    panel().removeAllBatchItems();
+    EXPECT_TRUE (card.deleteRecursively());
 }
 
 TEST_F (MadeByUsers, LooksTheSameOnAnotherMachineAndSaysNothingOfTheFirst)

@@ -30,7 +30,7 @@ static constexpr int mostPlaces = 3;
 static constexpr auto choice = "*";    // before the path of a picture that the user chose himself. Others are there by their contents alone
 static constexpr auto proof = "+";     // see proofOf
 static constexpr auto printMark = "=";    // and what tells one that he chose from another job's of that name, before its path
-static constexpr auto packageMark = "#";    // before a download's digest and its name
+static constexpr auto packageMark = "#";    // before a download's digest and its name, or before that of a stick and a picture there
 
 // Where the end begins is where the stream stands then.
 static juce::StringArray readEnd (juce::InputStream& in)
@@ -184,6 +184,22 @@ static File pictureIn (const String& line)
     return File::isAbsolutePath (path) ? File (path) : File();
 }
 
+// Others who get the list needn't know its number.
+static String stickOf (const File& picture)
+{
+    const auto number = desktop::isOnStick (picture) ? desktop::numberOfStick (picture) : String();
+    return number.isNotEmpty() ? desktop::digestOf (number.toStdString()) : String();
+}
+
+// The user may change what lies on the same stick as he likes. When that isn't known, it can only be a camera's: all their cards have one
+// name, and so have their pictures.
+static bool mayBeExchanged (const File& picture, const String& stickBefore)
+{
+    const auto stick = stickBefore.isNotEmpty() ? stickOf (picture) : String();
+    return stick.isNotEmpty() ? stick != stickBefore
+                              : desktop::isOnStick (picture) && picture.getFullPathName().contains ("/DCIM/");
+}
+
 // Some pictures may come later, and items whose product isn't installed keep their old paths: the former places stay.
 bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& document, const Drawn& drawn, const juce::StringArray& former,
                                     const String& digest)
@@ -198,12 +214,19 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
 
     for (const auto& picture : drawn.chosen)
         if (const auto print = printOf (picture); print.isNotEmpty())
+        {
             prints[picture] = print;
+
+            if (const auto stick = stickOf (picture); stick.isNotEmpty())
+                lines.addArray (linesOf ({ { picture.getFullPathName(), stick } }));
+        }
 
     Lines others (drawn.ofDocuments);
     for (const auto& line : readEnd (document))    // one that he has chosen may have gone since it was saved
         if (isPrint (line) && drawn.chosen.contains (pictureIn (line)))
             prints.try_emplace (pictureIn (line), line.substring (1).upToFirstOccurrenceOf (" ", false, false));
+        else if (isPackage (line) && drawn.chosen.contains (pictureIn (line)))
+            lines.addIfNotAlreadyThere (line);
 
     // What he has taken out isn't named any more, unless items were left out that may draw it. Of one that is away nothing else tells what
     // it was.
@@ -296,7 +319,20 @@ static auto& namedByDocuments()
     return named;
 }
 
-void PicturesOfDocument::noteChosen (const File& picture)    { namedByDocuments().erase (picture); }
+// They are exchanged while the program runs, and many have the same name. Each picture with its stick and its print.
+static auto& chosenOnSticks()
+{
+    static auto& chosen = *new std::map<File, std::pair<String, String>>();    // to the very end
+    return chosen;
+}
+
+void PicturesOfDocument::noteChosen (const File& picture)
+{
+    namedByDocuments().erase (picture);
+
+    if (picture != File() && desktop::isOnStick (picture))
+        chosenOnSticks()[picture] = { stickOf (picture), printOf (picture) };
+}
 
 static constexpr auto pictureOfOthers = "PictureOfOthers";
 
@@ -386,6 +422,29 @@ juce::StringArray PicturesOfDocument::findUntold (const juce::OwnedArray<KvBatch
         });
 
     return untold;
+}
+
+juce::StringArray PicturesOfDocument::findExchanged (const juce::OwnedArray<KvBatchItemDS>& items)
+{
+    std::set<File> known;
+    juce::StringArray exchanged;
+
+    for (const auto* item : items)
+        forEachIn (*item->itemSettings, [&] (const File& picture)
+        {
+            const auto chosen = chosenOnSticks().find (picture);
+
+            if (chosen == chosenOnSticks().end() || ! known.insert (picture).second)
+                return;
+
+            const auto& [stick, print] = chosen->second;
+            const auto now = printOf (picture);
+
+            if (now.isNotEmpty() && print.isNotEmpty() && now != print && mayBeExchanged (picture, stick))
+                exchanged.add (picture.getFullPathName());
+        });
+
+    return exchanged;
 }
 
 //---- A document that is read
@@ -620,7 +679,7 @@ File PicturesOfDocument::findPlaceOf (const File& picture)
         place->second = lookFor (picture);
 
         if (const auto& found = place->second;
-            isChosen (picture, found) && (found != picture ? isAnother (picture, found) : isOnOtherCard (picture)))
+            isChosen (picture, found) && (found != picture ? isAnother (picture, found) : isOnOtherStick (picture)))
             otherOnes.insert (found);
 
         secondsOfSearch += desktop::secondsOfWork() - start;
@@ -673,12 +732,16 @@ bool PicturesOfDocument::isAnother (const File& named, const File& found) const
     return isIt;
 }
 
-// All cards of a camera have one name, and so have their pictures.
-bool PicturesOfDocument::isOnOtherCard (const File& picture) const
+String PicturesOfDocument::findStickOf (const File& picture) const
+{
+    const auto saved = packages.find (picture.getFullPathName());
+    return saved != packages.end() ? saved->second : String();
+}
+
+bool PicturesOfDocument::isOnOtherStick (const File& picture) const
 {
     const auto saved = prints.find (picture);
-    const bool isOnCard = saved != prints.end() && desktop::isOnStick (picture) && picture.getFullPathName().contains ("/DCIM/");
-    const auto now = isOnCard ? printOf (picture) : String();
+    const auto now = saved != prints.end() && mayBeExchanged (picture, findStickOf (picture)) ? printOf (picture) : String();
     return now.isNotEmpty() && now != saved->second;
 }
 
@@ -734,7 +797,19 @@ void PicturesOfDocument::passOver (const KvItemSettings& settings)
 void PicturesOfDocument::take (const File& named, const File& found)
 {
     if (isChosen (named, found) || (isSavedHere && isOfEarlierVersion && found == named))
-        return noteChosen (found);
+    {
+        const auto start = desktop::secondsOfWork();
+        namedByDocuments().erase (found);
+        chosenOnSticks().erase (found);
+
+        if (const auto saved = prints.find (named); saved != prints.end() && desktop::isOnStick (found) && ! desktop::isFile (found))
+            chosenOnSticks()[found] = { findStickOf (named), saved->second };    // it may come later, or another one
+        else if (secondsOfSearch < longestSearch)
+            noteChosen (found);
+
+        secondsOfSearch += desktop::secondsOfWork() - start;
+        return;
+    }
 
     namedByDocuments()[found] = known;
 

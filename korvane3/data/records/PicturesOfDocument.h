@@ -77,6 +77,9 @@ public:
     static juce::StringArray findUntold (const juce::OwnedArray<KvBatchItemDS>&);
     static void noteChosen (const juce::File& picture);
 
+    // Chosen by the user, on a stick or the card of a camera. Another one has its name now, and a picture of that name.
+    static juce::StringArray findExchanged (const juce::OwnedArray<KvBatchItemDS>&);
+
     // Defaults can have come with somebody else's list, and outlast the session.
     static void storeThoseOfOthers (const KvItemSettings& defaults, juce::XmlElement&);
     static void readThoseOfOthers (const juce::XmlElement&);
@@ -105,7 +108,8 @@ private:
     juce::File lookFor (const juce::File&) const;
     bool isChosen (const juce::File& named, const juce::File& found) const;
     bool isAnother (const juce::File& named, const juce::File& found) const;    // than with which it was saved
-    bool isOnOtherCard (const juce::File&) const;
+    bool isOnOtherStick (const juce::File&) const;
+    juce::String findStickOf (const juce::File&) const;     // when it was saved; empty: nobody knows
     bool isAnotherByContents (const juce::File& named, const juce::File& found) const;
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
     void take (const juce::File& named, const juce::File& found);
@@ -120,7 +124,7 @@ private:
     const std::shared_ptr<Lines> known = std::make_shared<Lines>();    // pictures, by their contents
     std::set<juce::File> chosen, otherOnes;
     std::map<juce::File, juce::String> prints;              // of those chosen
-    Packages packages;
+    Packages packages;                                      // and the sticks of pictures, by their paths
     bool haveMoved = false;
     std::map<juce::File, juce::String> ofUser;              // with their contents
     std::map<juce::File, juce::File> lookedFor;

@@ -7,7 +7,7 @@
 #include <platform/desktop/Signature.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/tests/Documents.h>
-#include <testkit/TestKit.h>
+#include <testkit/NamedDrive.h>
 
 using juce::File;
 
@@ -260,6 +260,66 @@ TEST (PicturesOfDocument, OfAnotherCardAreTold)
     }
 
     card.deleteRecursively();
+}
+
+// The card is exchanged while the list is open.
+TEST (PicturesOfDocument, AreToldWhenAnotherStickHasTheirNames)
+{
+    test::NamedDrive stick ("EOS_DIGITAL");
+
+    if (! stick.canBeMade)
+        GTEST_SKIP() << "needs root";
+
+    const auto list = test::temporaryFolder().getChildFile ("Signs.k3b");
+
+    for (auto* name : { "DCIM/IMG_0001.png", "Logos/logo.png" })
+    {
+        const auto photo = stick.folder.getChildFile (name);
+        juce::OwnedArray<KvBatchItemDS> items;
+        items.add (new KvBatchItemDS())->itemSettings = std::make_unique<Drawing> (std::vector { photo });
+        const auto isTold = [&] { return PicturesOfDocument::findExchanged (items).contains (photo.getFullPathName()); };
+
+        paint (photo, "beach");
+        PicturesOfDocument::noteChosen (photo);
+        stick.exchange ("3333-CCCC");
+        EXPECT_FALSE (isTold()) << "the same picture";
+        stick.exchange (test::NamedDrive::first);
+        paint (photo, "better beach");
+        EXPECT_FALSE (isTold()) << "he has worked on it";
+
+        stick.exchange();
+        EXPECT_TRUE (isTold());
+        PicturesOfDocument::noteChosen (photo);
+        EXPECT_FALSE (isTold()) << "he has agreed";
+        stick.exchange (test::NamedDrive::first);
+    }
+
+    // While the list is closed, or open without any stick
+    const auto logo = stick.folder.getChildFile ("Logos/logo.png");
+    juce::OwnedArray<KvBatchItemDS> items;
+    items.add (new KvBatchItemDS())->itemSettings = std::make_unique<Drawing> (std::vector { logo });
+    paint (logo, "logo");
+    save (list, list, {}, { logo });
+    PicturesOfDocument::noteAsSaved (list);
+
+    for (const auto& [number, isTold] : { std::pair (test::NamedDrive::first, false), { test::NamedDrive::second, true } })
+    {
+        stick.exchange (number);
+        ASSERT_TRUE (logo.deleteFile());
+
+        for (const bool isThere : { false, true })
+        {
+            const PicturesOfDocument pictures (list);
+            PicturesOfDocument::find (logo.getFullPathName());
+            EXPECT_EQ (pictures.getThoseOfNewPlace().size(), isThere && isTold);
+
+            if (! isThere)
+            {
+                paint (logo, "another logo");
+                EXPECT_EQ (PicturesOfDocument::findExchanged (items).size(), isTold);
+            }
+        }
+    }
 }
 
 // He works on his pictures, and puts others in their place in the copy of a job.
