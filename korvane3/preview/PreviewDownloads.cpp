@@ -103,7 +103,7 @@ struct K3MovieDownloadStack::Entry : K3URLDownload
         constexpr juce::int64 largestUsual = 100 << 20;
 
         if (isCutShort (GetDownloadDestination()))
-            dropDamaged (GetDownloadDestination());
+            drop (GetDownloadDestination());
 
         GetDownloadDestination().getSize() <= largestUsual ? queue.RemoveFromStack (0) : queue.removeAll();
     }
@@ -170,15 +170,18 @@ File K3MovieDownloadStack::getKeptFile (const KvProductData& data)
     return file.existsAsFile() || ! before.existsAsFile() ? file : before;
 }
 
+void K3MovieDownloadStack::drop (const File& fetched)
+{
+    ++GetInstance()->timesDamaged[fetched.getFileName()];
+    desktop::moveToTrash (fetched);
+}
+
 // Half of a movie, for instance. As long as it lies there, the preview would never be fetched again. The user can take it back, as only
-// its place tells that it was fetched.
+// its place tells that it was fetched. Behind a link that tells nothing: in somebody else's catalog it can lead to the user's films.
 void K3MovieDownloadStack::dropDamaged (const File& kept)
 {
-    if (kept.getParentDirectory() != getDownloadFolder())
-        return;
-
-    ++GetInstance()->timesDamaged[kept.getFileName()];
-    desktop::moveToTrash (kept);
+    if (const auto folder = getDownloadFolder(); kept.getParentDirectory() == folder && ! folder.isSymbolicLink())
+        drop (kept);
 }
 
 //---- The queue

@@ -36,6 +36,7 @@ private:
     struct Window;
 
     K3MovieDownloadStack();
+    static void drop (const juce::File& fetched);
     int indexOf (const juce::String& fileName) const;        // -1: it isn't there
     void startFirst();
     void showChange();

@@ -126,4 +126,11 @@ TEST_F (PreviewQueue, FetchesAgainWhatCantBePlayed)
 
     EXPECT_FALSE (kept.exists());
     EXPECT_TRUE (usersOwn.exists());
+
+    // Somebody else's catalog has a link to the user's films in that place.
+    const auto folder = kept.getParentDirectory();
+    ASSERT_TRUE (folder.deleteRecursively() && usersOwn.getParentDirectory().createSymbolicLink (folder, false));
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! PreviewMovie().load ({ .movie = kept }); }));
+    EXPECT_TRUE (usersOwn.exists());
+    EXPECT_TRUE (folder.deleteFile());
 }
