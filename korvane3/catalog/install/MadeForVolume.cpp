@@ -116,11 +116,18 @@ bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int6
     if (! folder.exists() && ! folder.isSymbolicLink())
         return true;
 
-    const MadeFiles doubtful (listOfDoubtful (disc));
+    const auto isIn = [&] (const MadeFiles& notes)
+    {
+        auto place = folder;
 
-    for (auto place = folder; ! place.isRoot(); place = place.getParentDirectory())
-        if (contains (place) || doubtful.contains (place))
-            return true;
+        while (! place.isRoot() && ! notes.contains (place))
+            place = place.getParentDirectory();
+
+        return ! place.isRoot();
+    };
+
+    if (isIn (*this) || isIn (MadeFiles (listOfDoubtful (disc))))
+        return true;
 
     if (! folder.isDirectory())
         return false;
@@ -128,7 +135,7 @@ bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int6
     // Letters and looks of fonts that were downloaded lie in folders that are called like these. A disc can have that name, too.
     const bool isOfPackage = ! BroughtFiles::findPackageIn (folder).isEmpty();
 
-    if ((! isOfPackage && Utilities::liesWithin (folder, getPresetsFolder()))
+    if ((! isOfPackage && (isIn (MadeFiles (foldersLeft + disc)) || Utilities::liesWithin (folder, getPresetsFolder())))
          || Utilities::liesWithin (folder, getStandardTextureFolder()))    // which the user may have copied
         return true;
 
@@ -793,6 +800,7 @@ std::set<File> MadeForVolume::leaveToOthers (const File& folder)
 
 MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatHeKept)
 {
+    const bool wasMade = contains (folder);
     const auto ofOthers = leaveToOthers (folder);
     const auto kept = whatHeKept == stays ? findKept() : std::set<File>();
     auto doubtful = whatHeKept == stays ? std::set<File>() : findDoubtful (folder);
@@ -817,6 +825,10 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
     }
 
     const bool isComplete = removeOthers (*this, folder, kept);    // what has no trash
+
+    if (wasMade && folder.isDirectory())
+        MadeFiles (foldersLeft + disc).add (folder);
+
     return { isComplete, areInTrash         ? String (inTrash)
                          : doubtful.empty() ? String()
                                             : "Previews that you had in " + folder.getParentDirectory().getFullPathName()

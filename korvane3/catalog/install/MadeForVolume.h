@@ -17,6 +17,9 @@ public:
 
     static juce::String sayTaken (const juce::File& folder);
 
+    // For notes, before the disc's name. They weren't empty after an uninstall: the volume can come back beside the user's files.
+    static constexpr auto foldersLeft = "folders left by ";
+
     // All of it goes to the trash: a volume is known by names, which a stranger can give to his, and what it takes along may have been
     // bought. Where a drive has none, what installs have noted goes for good, unless the user has kept it once.
     struct Removal

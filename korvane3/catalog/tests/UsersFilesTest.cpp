@@ -1724,6 +1724,28 @@ TEST_F (UsersFiles, KeepTheFolderThatHeHasMadeInTheCatalog)
     getTrash().deleteRecursively();
 }
 
+TEST_F (UsersFiles, StayWhereAVolumeComesBackToAFolderOfHisChoice)
+{
+    const Contents his { { "Wedding.mov", "days" }, { "B.mov", "saved in place of a preview" }, { "More/C.mov", "later" } };
+    ASSERT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+    write (ofUser.getChildFile ("Wedding.mov"), his.at ("Wedding.mov"));
+    write (ofUser.getChildFile ("B.mov"), his.at ("B.mov"));
+    giveUp();
+    write (ofUser.getChildFile ("More/C.mov"), his.at ("More/C.mov"));
+    ASSERT_EQ (contentsOf (ofUser), his);
+
+    for (int i = 0; i < 2; ++i)
+    {
+        EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+        EXPECT_TRUE (told.contains ("B.mov") && told.contains ("C.mov") && ! told.contains ("Wedding")) << told;
+        EXPECT_EQ (ofUser.getChildFile ("A.mov").loadFileAsString(), disc.getChildFile ("Korvane3/A.mov").loadFileAsString());
+        giveUp();
+        EXPECT_EQ (contentsOf (ofUser), his);
+    }
+
+    getTrash().deleteRecursively();
+}
+
 // As one is that was copied from a disc.
 TEST_F (UsersFiles, GoToTheTrashOutOfAProtectedFolder)
 {

@@ -1,6 +1,7 @@
 #include <korvane3/shell/preferences/KvPrefCatalogComponent.h>
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
@@ -112,7 +113,11 @@ static bool isOfTextures (const File& entry)    { return MyProductsDB::getMyProd
 static bool isOfCatalog (const File& entry)
 {
     const auto name = entry.getFileName();
-    const auto isMade = [] (auto& thing) { return thing != BroughtFiles::foldersLeft && thing != BroughtFiles::templatesLeft; };
+    const auto isMade = [] (auto& thing)
+    {
+        return thing != BroughtFiles::foldersLeft && thing != BroughtFiles::templatesLeft
+            && ! thing.startsWith (MadeForVolume::foldersLeft);
+    };
     return FolderMove::getFoldersOfProgram().contains (name)
         || KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE (?1 IN (previewDiscId, volumeName) AND productInfo NOT IN (0, 2)) OR "
                               "catalogFolder = ?2 UNION ALL "
