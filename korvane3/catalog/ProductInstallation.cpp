@@ -248,7 +248,7 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles, bool 
     // Nobody is asked about a further pack, or only whether to add its items. So it replaces no files.
     keepExistingFiles = keepExistingFiles || (isInstalled && (isFurtherPack (detail) || isSecondPart (detail)));
 
-    if (isInstalledAsDownload (detail) || (isInstalled && ! ConfirmReInstallation (detail))
+    if (isInstalledAsDownload (detail) || isRefused (detail) || (isInstalled && ! ConfirmReInstallation (detail))
          || (! hasAgreed && ! mayChangeSavedWork (detail)))
         return false;
 
@@ -342,8 +342,7 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles, bool 
 
 bool previewFrom (PlayOption option, const ProductDetail& detail)
 {
-    if (isInstalledAsDownload (detail) || (findOtherDisc (detail).isNotEmpty() && ! ConfirmReInstallation (detail))
-         || ! mayChangeSavedWork (detail))
+    if (isInstalledAsDownload (detail))
         return false;
 
     MyProductData volume;
@@ -369,6 +368,9 @@ bool previewFrom (PlayOption option, const ProductDetail& detail)
 
         isToBeRead = identity.isOnlyNamesake;
     }
+
+    if ((findOtherDisc (detail).isNotEmpty() && ! ConfirmReInstallation (detail)) || ! mayChangeSavedWork (detail))
+        return false;
 
     if (isToBeRead)
     {

@@ -266,7 +266,9 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
         }
         else if (name == volume.volumeName && MadeForVolume::isUsers (disc, state, option)
                  && (isOfOtherLine (row.text (4)) || ! bringsTheSame()))
-            return { "you have other items from a disc of the same name. Uninstall these first if you don't need them." };
+            return { ! isPack && isEditionOf (disc, false)
+                        ? "this disc has items that your edition lacks. Please uninstall that first, with File > Uninstall Products."
+                        : "you have other items from a disc of the same name. Uninstall these first if you don't need them." };
     }
 
     // A pack comes to those whose previews the user has kept.

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
+#include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -10,6 +11,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/ChoosePathDialog.h>
+#include <kit/dialogs/PatientWork.h>
 #include <platform/desktop/Discs.h>
 #include <widgetry/dialogs/AgreementDialog.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -128,6 +130,30 @@ static File findDocumentOf (const ProductDetail& volume, const ProductDetail& wh
 {
     const auto own = whole.isDownloadableProduct ? File (whole.discRootPath) : findDiscOf (volume);
     return findCatalogDocument (own != File() ? own : findDiscOf (whole), volume.previewInstallDir, volume.previewDiscId);
+}
+
+// The install says the same, but only when the user has answered all questions. Of a collection it tells each one's reason.
+bool isRefused (const ProductDetail& detail)
+{
+    const bool isWhole = detail.installationType != kInstallSourceDisc && detail.installationType != kInstallPreviewFolder;
+    const bool isAgain = isWhole && ! detail.hasMasterDisc && ! detail.isDownloadableProduct
+                      && MyProductsDB::getMyProduct (detail.volumeName);
+    const auto document = isAgain ? findDocumentOf (detail, detail) : File();
+
+    if (document == File())
+        return false;
+
+    const auto volume = PopulateCatalogManagerData (detail, {}).productRecord;
+    const bool isPack = ProductLine::named (volume.productName).install.growsByPacks;
+    const auto refusal = Utilities::doUnlessGivenUp<String> ("Reading the disc of " + volume.volumeName + "...", [=] (auto&)
+    {
+        return identifyDisc (volume, document, isPack, MadeForVolume (volume.previewDiscId)).refusal;
+    });
+
+    if (refusal && refusal->isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, volume.volumeName + " can't be installed: " + *refusal);
+
+    return ! refusal || refusal->isNotEmpty();
 }
 
 bool ConfirmReInstallation (const ProductDetail& detail)

@@ -6,6 +6,7 @@
 bool ShowLicenceDialog (const ProductDetail&);         // true: he accepts the terms
 bool isInstalledAsDownload (const ProductDetail&);     // then it can't be installed from a disc too, and the user is told
 juce::String sayInstalledAsDownload (const juce::String& volume, const juce::String& version);
+bool isRefused (const ProductDetail&);                 // its disc can't take the place of what he has, and he is told
 bool ConfirmReInstallation (const ProductDetail&);     // of a volume that is there already
 
 // Saved work would take it for another one of that name, which the user has or had before. True: there is none, or he wants it all the

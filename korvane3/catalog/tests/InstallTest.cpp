@@ -1935,7 +1935,7 @@ TEST_F (Install, LeavesAVolumeItsNames)
     // The user breaks it off. What he has isn't meant.
     {
         const auto detail = *describeVolume (document);
-        test::ModalAnswers answers ({ watch, test::ModalAnswers::click ("OK") });
+        test::ModalAnswers answers ({ test::saying ("another volume of that name, from the disc TEST_D16", "OK") });
         EXPECT_FALSE (::InstallFromDisc (detail));
         AbortInstallation (PopulateCatalogManagerData (detail, installed ({}).getFullPathName()));
     }

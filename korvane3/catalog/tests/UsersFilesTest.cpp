@@ -815,6 +815,35 @@ TEST_F (UsersFiles, ThatAreSavedWithAFormerVolumeGetAnotherOneOfItsNameOnlyWhenA
         left.deleteRecursively();
 }
 
+// The catalog would never list the new ones beside his.
+TEST_F (UsersFiles, AreNotAskedForWhenTheirDiscBringsMoreItems)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    edit (findCatalogDocument (disc, "LOOPS"), "<content id='A'/>", "<content id='A'/><content id='B'/>");
+    const auto found = [&]
+    {
+        const auto volumes = KvAutomaticInstall::installFromDisc();
+        return *std::ranges::find (volumes, String ("LOOPS"), &ProductDetail::previewDiscId);
+    };
+
+    // From the Catalog Manager he has said already that he wants it again.
+    const auto wanted = [&] { auto volume = found(); volume.inCatalog = false; return volume; };
+
+    for (const auto& install : std::initializer_list<std::function<bool()>> { [&] { return ::InstallFromDisc (found()); },
+                                                                             [&] { return ::InstallFromDisc (wanted()); },
+                                                                             [&] { return previewFrom (kPreviewsOnWeb, found()); } })
+    {
+        test::ModalAnswers answers ({ test::saying ("has items that your edition lacks. Please uninstall that first", "OK") });
+        EXPECT_FALSE (install());
+    }
+
+    giveUp();
+    test::ModalAnswers answers ({ test::saying ("You had another \"LOOPS Volume\"", "OK"), watch });
+    EXPECT_TRUE (::InstallFromDisc (found()));
+    EXPECT_TRUE (KorvaneDB::exists ("SELECT 1 FROM Products_Data_Table WHERE field1 = 'B'"));
+    getTrash().deleteRecursively();
+}
+
 // The maker has corrected the letters of a font, and nothing else of its disc. Saved texts would have the new ones.
 TEST_F (UsersFiles, ThatAreSavedWithAFontGetOtherLettersOnlyWhenAsked)
 {
@@ -1539,7 +1568,7 @@ TEST_F (UsersFiles, AreAllListedWhateverADiscOfTheirNamesHad)
                 const auto his = document.loadFileAsString();
                 write (document, bought);
                 EXPECT_FALSE (install());
-                EXPECT_TRUE (told.contains ("Uninstall these first")) << told;
+                EXPECT_TRUE (told.contains ("Please uninstall that first")) << told;
                 write (document, his);
             }
 
