@@ -252,6 +252,12 @@ namespace desktop
         return kept <= lost;
     }
 
+    bool MadeFiles::isAsMade (const File& noted, const File& now) const
+    {
+        const auto note = notes.find (noted.getFullPathName());
+        return note != notes.end() && note->second.fits (Stamp::of (now)) && FileMode (now).isOfUser();
+    }
+
     bool MadeFiles::mayWrite (const File& target) const
     {
         return Stamp::of (target).size == Stamp::missing ? ! leadsThroughLink (target) : contains (target);

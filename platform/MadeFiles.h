@@ -22,6 +22,7 @@ namespace desktop
         bool maySuit (const juce::File&) const;     // it is noted, and as large as then: somebody may have written the same anew
         bool isAsMade (const juce::File&) const;    // and as old; or those beside it have lost their times too, as in a copied home
         bool isNoted (const juce::File&) const;     // whatever has its place now
+        bool isAsMade (const juce::File& noted, const juce::File& now) const;    // the user has taken it there, and left it as it was
 
         // Nothing has that name, or only what was made for this thing. A link counts as somebody else's.
         bool mayWrite (const juce::File& target) const;

@@ -1493,7 +1493,7 @@ TEST_F (AddOns, TemplatesAreMovedAndComeBackWithALostCatalog)
     EXPECT_EQ (catalogued(), before);
 }
 
-static File changeWhereTheyLie (InstallJobKind kind, PlayOption option, const File& chosen)
+static File changeWhereTheyLie (InstallJobKind kind, PlayOption option, const File& chosen, const String& told = {})
 {
     CatalogManagerData job { .productRecord = *MyProductsDB::getMyProduct ("Paper Scraps"), .installPath = chosen.getFullPathName(),
                              .jobKind = kind };
@@ -1502,7 +1502,7 @@ static File changeWhereTheyLie (InstallJobKind kind, PlayOption option, const Fi
     CatalogThread thread;
     thread.populateDataList ({ &job });
     thread.run();
-    EXPECT_EQ (thread.getNotice(), kind == kJobMove ? tellsOfProjects : "");
+    EXPECT_EQ (thread.getNotice(), kind == kJobMove ? tellsOfProjects : told);
     return File (MyProductsDB::getMyProduct ("Paper Scraps")->catalogFolder);
 }
 
@@ -1529,6 +1529,36 @@ TEST_F (AddOns, TemplatesAreAssignedTheirFolder)
     const auto told = giveUpTemplates();
     EXPECT_TRUE (told.startsWith ("There are still files in " + moved.getFullPathName())) << told;
     EXPECT_TRUE (moved.getChildFile ("TzProject.xml").existsAsFile());
+}
+
+// He moves it again and again, and works in one of its projects meanwhile.
+TEST_F (AddOns, TemplatesFindTheirClipsInAnAssignedFolder)
+{
+    auto place = folder.getChildFile ("Templates/Paper Scraps");
+    ASSERT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { place.getParentDirectory(), false, false, kInstallFull }));
+    const String name ("Paper Scrap/Paper Scrap Sources/PS01_HD24.prproj");
+    const auto pathsIn = [&] { return place.getChildFile (name).loadFileAsString(); };
+    String told;
+
+    for (auto* next : { "Archive", "Templates", "A stick" })
+    {
+        const auto now = folder.getChildFile (next).getChildFile (place.getFileName()), project = now.getChildFile (name);
+        ASSERT_TRUE (pathsIn().contains ("<FilePath>" + place.getFullPathName()));
+        ASSERT_TRUE (now.getParentDirectory().createDirectory() && place.moveFileTo (now));
+
+        if (next == String ("A stick"))
+        {
+            project.setReadOnly (false);
+            ASSERT_TRUE (project.appendText ("<!-- his titles -->"));
+            told = "These projects may be your work, and weren't changed. They may still look for clips in " + place.getFullPathName()
+                 + ":\n" + project.getFullPathName();
+        }
+
+        const auto before = project.loadFileAsString();
+        EXPECT_EQ (changeWhereTheyLie (kJobAssignFolder, kPreviewsInstalled, now.getParentDirectory(), told), now);
+        EXPECT_EQ (project.loadFileAsString() == before, told.isNotEmpty());
+        place = now;
+    }
 }
 
 TEST_F (AddOns, TemplatesLeaveTheCopyThatTheUserHasMade)

@@ -299,6 +299,18 @@ void InstalledFolder::leaveCopyToUser() const
     MadeFiles (FilesOfOthers::getNameOfCopy (File (job.productRecord.catalogFolder))).forget();
 }
 
+static String tellOfUnchanged (const std::vector<File>& projects, const File& former)
+{
+    constexpr int mostNamed = 5;
+    juce::StringArray names;
+
+    for (const auto& project : projects)
+        names.add (project.getFullPathName());
+
+    return names.isEmpty() ? String() : "These projects may be your work, and weren't changed. They may still look for clips in "
+                                        + former.getFullPathName() + ":\n" + firstLines (names, mostNamed);
+}
+
 bool InstalledFolder::assignFolder()
 {
     const auto disc = previewDiscOf (job.productRecord);
@@ -310,6 +322,9 @@ bool InstalledFolder::assignFolder()
                                "their folder, please call it " + disc.quoted() + " again.");
         return false;
     }
+
+    if (const auto& former = job.productRecord.catalogFolder; File::isAbsolutePath (former) && File (former) != folder)
+        report.remark (tellOfUnchanged (HostProjects::followAssigned (File (former), folder), File (former)));
 
     MadeForVolume::noteAsUsers (folder, disc);
     job.productRecord.catalogFolder = folder.getFullPathName();

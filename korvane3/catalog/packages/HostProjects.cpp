@@ -377,6 +377,32 @@ void HostProjects::follow (const File& from, const File& to)
             hasChanged (project);
 }
 
+std::vector<File> HostProjects::followAssigned (const File& from, const File& to)
+{
+    const auto projects = to.findChildFiles (File::findFiles, true, "*.motn;*.prproj", File::FollowSymlinks::no);
+    std::set<File> unchanged;
+
+    if (! projects.isEmpty())
+        desktop::MadeFiles::forEach ([&] (auto& made)
+        {
+            for (const auto& project : projects)
+                if (made.isAsMade (from.getChildFile (project.getRelativePathFrom (to)), project))
+                    unchanged.insert (project);
+        });
+
+    desktop::MadeFiles assigned ("projects in assigned folders");    // he may move them again
+
+    for (const auto& project : unchanged)
+        assigned.add (project);
+
+    if (! unchanged.empty())
+        follow (from, to);
+
+    std::vector<File> others;
+    std::ranges::copy_if (projects, std::back_inserter (others), [&] (auto& project) { return ! unchanged.contains (project); });
+    return others;
+}
+
 void HostProjects::protect (const File& project, const File& package)
 {
     if (const BroughtFiles brought (package); brought.isAsInstalled (project) && ! brought.mayBeOfUser (project))

@@ -29,6 +29,9 @@ namespace HostProjects
     // Those that installs have made, wherever they lie: in the library, or with the templates of their application.
     void follow (const juce::File& from, const juce::File& to);
 
+    // The same for a folder that the user has moved or copied himself. Those there into which he may have saved stay as they are.
+    std::vector<juce::File> followAssigned (const juce::File& from, const juce::File& to);
+
     // Before the user opens the one that is installed: the host then saves his work under another name, and the next film begins with the
     // template, not with the last one. A project into which he has saved before is his.
     void protect (const juce::File& project, const juce::File& package);
