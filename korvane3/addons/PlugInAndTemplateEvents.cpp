@@ -51,12 +51,19 @@ static bool isPlaceOfPlugInFree (const AddOnPackage& package)
     return ! owner;
 }
 
-// Saved work finds it by its name.
+// Saved work finds it by its name. Of templates in parts the first one stands for all, and the others aren't known.
 static bool isWantedInPlaceOf (const String& former, const AddOnPackage& package)
 {
-    return ! InstalledPackage (former).isFollowedModallyBy (package.file)
-        || Utilities::showErrorMessageDialog (TzDialogNotification, tellUsedInPlaceOf (former.upToLastOccurrenceOf (".", false, false).quoted())
-                                              + " Do you want to install it?", Utilities::kButtonsYesNo) == 1;
+    if (! InstalledPackage (former).isFollowedModallyBy (package.file))
+        return true;
+
+    const auto name = former.upToLastOccurrenceOf (".", false, false);
+    const auto question = name == package.getStem() ? tellUsedInPlaceOf (name.quoted())
+                                                    : package.getStem().quoted() + " says that it is a part of " + name.quoted()
+                                                      + ", which you had. Lists that you saved with that may use this one, so please only "
+                                                        "install it if both are from the same maker.";
+    return Utilities::showErrorMessageDialog (TzDialogNotification, question + " Do you want to install it?",
+                                              Utilities::kButtonsYesNo) == 1;
 }
 
 static bool isWantedAgain (const AddOnPackage& package)

@@ -1740,6 +1740,24 @@ TEST_F (AddOns, TemplatesKeepTheirDescriptionsWhenAPartOfThemFails)
     EXPECT_TRUE (BroughtFiles (place.getChildFile ("Set.tzproject")).contains (place.getChildFile ("Set/TzProject.xml")));
 }
 
+// The user has uninstalled all, and only the first part is known.
+TEST_F (AddOns, AFurtherPartIsNotCalledAnotherOne)
+{
+    const std::pair<const char*, String> packages[] { { "Set", "You had another \"Set\"." },
+                                                      { "Set Two", "\"Set Two\" says that it is a part of \"Set\", which you had." } };
+
+    for (const auto& [name, question] : packages)
+    {
+        const auto package = write (
+            String (name) + ".tzproject",
+            { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+              { "PlugIn.xml", "<PlugIn HasParts='1' CatFolderName='Set'/>", QFFContentType::xml } });
+        ASSERT_TRUE (InstalledPackage::note ("Set.tzproject", package, "of the first part"));
+        InstalledPackage::forget ("Set.tzproject");
+        open (package, { saying (question, "No") });
+    }
+}
+
 // Of a new user the first package makes the folder of fonts.
 TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
 {
