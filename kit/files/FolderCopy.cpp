@@ -8,6 +8,8 @@
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Documents.h>
+#include <toolkit/WellFormedText.h>
+#include <filesystem>
 
 using juce::File;
 
@@ -55,14 +57,21 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
 
 juce::String FolderCopy::tellWhyFailed() const
 {
-    return isUnsafe         ? "The drive of the destination folder reports errors."
-         : twin != File()   ? "On the new drive " + twin.getFullPathName() + " would have the same name as another file beside it. Please "
-                              "rename one of them."
-         : inTheWay != File() ? refused.getFullPathName() + " could not be copied. It may not be readable, or "
-                                    + inTheWay.getFullPathName() + " is in the way."
-         : refused != File() ? refused.getFullPathName() + " could not be copied. It may not be readable, or the new drive takes no such "
-                               "name, or no file of that size."
-                             : juce::String();
+    if (isUnsafe)
+        return "The drive of the destination folder reports errors.";
+
+    if (twin != File())
+        return "On the new drive " + twin.getFullPathName() + " would have the same name as another file beside it. Please rename one of "
+               "them.";
+
+    if (isNameUnknown)
+        return refused.getFullPathName() + " can't be copied: its name isn't in UTF-8, but written as on older systems. Please rename it "
+               "in your file manager.";
+
+    return refused == File() ? juce::String()
+                             : refused.getFullPathName() + " could not be copied. It may not be readable, or "
+                                 + (inTheWay != File() ? inTheWay.getFullPathName() + " is in the way."
+                                                       : juce::String ("the new drive takes no such name, or no file of that size."));
 }
 
 // Folders go only when they are empty then: others may have put something there meanwhile.
@@ -170,6 +179,19 @@ static bool isSame (const File& file, const File& other, const std::function<boo
     return true;
 }
 
+// It has no such name: its own came from an old archive or system.
+static bool isListedInUtf8 (const File& file)
+{
+    std::error_code error;
+
+    for (std::filesystem::directory_iterator entry (file.getParentDirectory().getFullPathName().toStdString(), error), end;
+         ! error && entry != end; entry.increment (error))
+        if (mendUtf8 (entry->path().filename().string()) == file.getFileName().toStdString())
+            return true;
+
+    return false;
+}
+
 FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destination)
 {
     const auto size = source.getSize();
@@ -217,6 +239,7 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
 
         refused = desktop::inPlace::asNamed (source);
         inTheWay = isNew ? File() : destination;
+        isNameUnknown = ! source.exists() && isListedInUtf8 (source);
         return failed;
     }
 

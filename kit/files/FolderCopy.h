@@ -40,5 +40,6 @@ private:
     juce::File twin;       // has another's name there: many drives don't tell capitals apart
     juce::File refused;    // its name or its size may be more than the drive takes
     juce::File inTheWay;
+    bool isNameUnknown = false;    // the refused one's
     bool isUnsafe = false;
 };

@@ -13,6 +13,7 @@
 #include <testkit/Tags.h>
 #include <testkit/TestKit.h>
 #include <fcntl.h>
+#include <fstream>
 #include <sys/syscall.h>
 #include <thread>
 #include <unistd.h>
@@ -263,6 +264,12 @@ TEST_F (Files, aFolderIsCopiedUnderAProgressWindow)
     EXPECT_EQ (folder.getChildFile ("copy/a/b").loadFileAsString(), "text");
     EXPECT_EQ (copy ("missing", "copy"), "Invalid Source Path.");
     EXPECT_EQ (copy ("source", "copy/a/b"), "The destination folder does not have enough permissions.");
+
+    const auto old = folder.getFullPathName().toStdString() + "/source/a/M\xfcller.mov";
+    std::ofstream (old) << "film";
+    EXPECT_EQ (copy ("source", "other").upToFirstOccurrenceOf (",", false, false),
+               folder.getFullPathName() + String::fromUTF8 ("/source/a/M\xc3\xbcller.mov can't be copied: its name isn't in UTF-8"));
+    EXPECT_EQ (std::remove (old.c_str()), 0);
 
     const auto film = write (folder.getChildFile ("source/a/film.mov"), String::repeatedString ("film", 1000));
     const FullDrive takesNoLargeFiles;
