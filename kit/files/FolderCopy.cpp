@@ -55,6 +55,11 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
     return status;
 }
 
+juce::String FolderCopy::sayInTheWay (const File& file)
+{
+    return file.getFullPathName() + " is in the way, and isn't replaced. Please give it another name, or choose another location.";
+}
+
 juce::String FolderCopy::tellWhyFailed() const
 {
     if (isUnsafe)
@@ -63,6 +68,9 @@ juce::String FolderCopy::tellWhyFailed() const
     if (twin != File())
         return "On the new drive " + twin.getFullPathName() + " would have the same name as another file beside it. Please rename one of "
                "them.";
+
+    if (mustStay)
+        return sayInTheWay (inTheWay);
 
     if (isNameUnknown)
         return refused.getFullPathName() + " can't be copied: its name isn't in UTF-8, but written as on older systems. Please rename it "
@@ -239,6 +247,7 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
 
         refused = desktop::inPlace::asNamed (source);
         inTheWay = isNew ? File() : destination;
+        mustStay = ! isNew && ! desktop::NotedWrites::mayWrite (destination);
         isNameUnknown = ! source.exists() && isListedInUtf8 (source);
         return failed;
     }

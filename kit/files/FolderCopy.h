@@ -19,6 +19,7 @@ public:
     Status run (const juce::File& source, const juce::File& destination, bool checkSpace);
     juce::int64 requiredMegabytes() const    { return neededBytes >> 20; }
     juce::String tellWhyFailed() const;      // for the user; empty when it is unknown
+    static juce::String sayInTheWay (const juce::File&);
 
 private:
     struct Made
@@ -40,6 +41,7 @@ private:
     juce::File twin;       // has another's name there: many drives don't tell capitals apart
     juce::File refused;    // its name or its size may be more than the drive takes
     juce::File inTheWay;
+    bool mustStay = false;         // what is in the way
     bool isNameUnknown = false;    // the refused one's
     bool isUnsafe = false;
 };

@@ -41,6 +41,7 @@ static void migrate (const Volumes& found)
     const int count = thread.migrated;
     juce::StringArray told ((count == 0 ? "No volume has" : count == 1 ? "One volume has" : juce::String (count) + " volumes have")
                             + " been added to your catalog.");
+    told.addArray (thread.refused);
     told.addArray (thread.lacking);
     told.add (thread.leftBehind);
     told.removeEmptyStrings();

@@ -139,7 +139,9 @@ void MigrateThread::run()
         window.setRightMessage (String (current + 1) + " of " + String (volumes.size()), 0);
         setProgress (0);
 
-        if (const auto error = migrate (volumes[current]); error.isNotEmpty())
+        if (const auto refusal = findRefusal (volumes[current]); refusal.isNotEmpty())
+            refused.add (refusal);
+        else if (const auto error = migrate (volumes[current]); error.isNotEmpty())
             return window.setErrorMessage (error);
 
         window.setProgress (double (current + 1) / double (volumes.size()), 0);
@@ -226,7 +228,7 @@ void settleMigrations()
 
 static const ProgramStep settling { ProgramStep::beforeWindow, settleMigrations };
 
-String MigrateThread::migrate (const OldKorvaneProductData& old)
+String MigrateThread::findRefusal (const OldKorvaneProductData& old) const
 {
     if (const auto alike = NamesInUse::findAlike (old.previewDiscId, old.volumeName); alike.isNotEmpty())
         return old.volumeName + " can't be added: its name, or that of its folder," + NamesInUse::tellAlike (alike);
@@ -235,6 +237,11 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
         return "You had another " + old.volumeName.quoted() + ", which lists and texts that you saved may need. Please install this one "
                "from its disc if you want it in that place.";
 
+    return {};
+}
+
+String MigrateThread::migrate (const OldKorvaneProductData& old)
+{
     const File source (old.folder), folder (target != File() ? target.getChildFile (old.previewDiscId) : source);
     const bool isCopied = ! Utilities::isSameFolder (source, folder);
     MadeForVolume made (old.previewDiscId);
@@ -262,19 +269,23 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     }
 
     String whyFailed;
-    bool isTaken = false;    // by what he had kept when he uninstalled it: his projects use that. The same needs no copy
+    File kept;    // when he uninstalled it: his projects use that. The same needs no copy
     const auto copy = [&]
     {
         const desktop::OnlyDocuments written;    // it may be a stranger's. What else the user has there stays, and he is told
         desktop::NotedWrites noted (made);
-        noted.makeWay = [&] (auto&, auto& there) { return ! (isTaken = isTaken || there.exists()); };
+        noted.makeWay = [&] (auto&, auto& there)
+        {
+            kept = there.exists() ? there : File();
+            return kept == File();
+        };
         return Utilities::copyDirectories (source, folder, *this, true, &whyFailed);
     };
 
     const auto status = isCopied ? copy() : FolderCopy::done;
 
-    if (isTaken)
-        return MadeForVolume::sayTaken (folder);
+    if (kept != File())
+        whyFailed = FolderCopy::sayInTheWay (kept);
 
     if (status == FolderCopy::stopped)
         return {};

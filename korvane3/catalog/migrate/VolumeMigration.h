@@ -43,11 +43,13 @@ public:
     void setProgress (double fraction) override    { window.setProgress (fraction, 1); }
 
     int migrated = 0;                              // afterwards
+    juce::StringArray refused;                     // why some can't be added, however often he tries
     juce::StringArray lacking;                     // what the copies lack, for him
     juce::String leftBehind;                       // what else only the older catalog has
 
 private:
     void importDocuments();
+    juce::String findRefusal (const OldKorvaneProductData&) const;
     juce::String migrate (const OldKorvaneProductData&);    // what went wrong
     void findLeftBehind();
 

@@ -491,6 +491,36 @@ TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
     migrate ({ wizard ("Migrate from a catalog folder", older), watch, test::saying ("was found there, and nothing was copied") });
 }
 
+TEST_F (Migration, SaysWhatIsInTheWay)
+{
+    const auto add = [] (const File& place)
+    {
+        return [=] (juce::Component& window)
+        {
+            choose (window, "Copy Korvane 2 Catalog to a new Location");
+            type (window, place);
+            ModalAnswers::click ("OK") (window);
+        };
+    };
+
+    for (auto* other : { "B", "C" })
+        EXPECT_TRUE (older.getChildFile (other).deleteRecursively());
+
+    // To try it again would change nothing.
+    const auto document = older.getChildFile ("UpdatesXML/A.xml");
+    giveUpProduct ("C Volume", "2", true);
+    edit (document, "A Volume", "C Volume");
+    migrate ({ wizard ("Migrate from a catalog folder", older), watch, add (target), watch,
+               test::saying ("No volume has been added to your catalog.\n\nYou had another \"C Volume\"") });
+
+    edit (document, "C Volume", "A Volume");
+    const auto film = installed ("A/A.mov");
+    write (film, "his own");
+    migrate ({ wizard ("Migrate from a catalog folder", older), watch, add (installed ({})), watch,
+               test::saying ("failed. " + film.getFullPathName() + " is in the way", "Cancel"), test::saying ("No volume has") });
+    EXPECT_EQ (film.loadFileAsString(), "his own");
+}
+
 // He deletes the older catalog next.
 TEST_F (Migration, NamesWhatOfTheUsersHasNoCopy)
 {
