@@ -395,14 +395,14 @@ static File findLibrary (const MovedFolder& folder, const File& chosen)
 
 // Archives keep links, and whoever unpacks one owns them. What is installed in somebody else's library would replace the user's files
 // behind such ones. One that leads nowhere today may do so tomorrow.
-static juce::StringArray findLinksOut (const File& library, const std::function<bool()>& goesOn)
+static std::vector<File> findLinksOut (const File& library, const std::function<bool()>& goesOn)
 {
-    juce::StringArray links;
+    std::vector<File> links;
     const auto look = [&] (const File& link, const File& around)
     {
         if (link.isSymbolicLink() && ! link.existsAsFile() && ! FolderMove::leadsToArrived (link, link)
              && ! Utilities::liesWithin (Utilities::targetOf (link), around))
-            links.add (link.getFullPathName() + " to " + Utilities::targetOf (link).getFullPathName());
+            links.push_back (link);
     };
     look (library, library.getParentDirectory());
 
@@ -413,6 +413,28 @@ static juce::StringArray findLinksOut (const File& library, const std::function<
             break;
 
     return links;
+}
+
+// Only the first ones are shown, and thousands can lead to nothing that matters.
+static juce::StringArray describeNearestToUser (const std::vector<File>& links)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory);
+    std::multimap<std::tuple<bool, bool, int>, String> ranked;
+
+    for (const auto& link : links)
+    {
+        const auto target = Utilities::targetOf (link);
+        const auto path = target.getFullPathName();
+        const int depth = juce::StringArray::fromTokens (path, "/", {}).size();
+        ranked.emplace (std::tuple (! target.isAChildOf (home), ! target.exists(), depth), link.getFullPathName() + " to " + path);
+    }
+
+    juce::StringArray descriptions;
+
+    for (const auto& [rank, description] : ranked)
+        descriptions.add (description);
+
+    return descriptions;
 }
 
 // The user has moved it himself, its drive is gone for good, or the settings that named it are. Then it lies in the place that he chooses,
@@ -438,8 +460,9 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
     const auto findLinks = [to, companion = companionOf (folder, to)] (const std::function<bool()>& goesOn)
     {
         auto links = findLinksOut (to, goesOn);
-        links.addArray (companion != File() ? findLinksOut (companion, goesOn) : juce::StringArray());
-        return links;
+        const auto more = companion != File() ? findLinksOut (companion, goesOn) : std::vector<File>();
+        links.insert (links.end(), more.begin(), more.end());
+        return describeNearestToUser (links);
     };
     const auto links = Utilities::doUnlessGivenUp<juce::StringArray> ("Looking through " + to.getFullPathName(), findLinks);
 
