@@ -22,6 +22,7 @@
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
+#include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
@@ -164,6 +165,13 @@ static bool mayTakeAll (const MovedFolder& folder, const File& library)
                                               Utilities::kButtonsYesNo) == 1;
 }
 
+// Of a link only that moves: what it leads to is somewhere else on purpose, or a stranger's trap.
+static bool mayTakeCompanion (const MovedFolder& folder, const File& from)
+{
+    const auto companion = companionOf (folder, from);
+    return companion.isSymbolicLink() || (FolderMove::mayTakeFromOthers (companion) && mayTakeAll (folder, companion));
+}
+
 // False once the user knows why it can't be moved there.
 static bool mayMove (const MovedFolder& folder, const File& from, const File& newParent)
 {
@@ -203,8 +211,7 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
                                                                       "own, copy that folder to the new location, and then choose it.");
 
     const bool isAgreed = FolderMove::mayTakeFromOtherMachines (from, from) && FolderMove::mayTakeFromOthers (from)
-                       && FolderMove::mayTakeFromOthers (companionOf (folder, from))
-                       && mayTakeAll (folder, from) && mayTakeAll (folder, companionOf (folder, from));
+                       && mayTakeAll (folder, from) && mayTakeCompanion (folder, from);
     const auto trouble = isAgreed ? Utilities::tellMissingDrive (newParent) : String();    // the drive can have gone meanwhile
     return trouble.isEmpty() ? isAgreed : refuse (TzDialogNotification, trouble);
 }
@@ -270,10 +277,18 @@ static File parentOfPlace (const MovedFolder& folder, const File& chosen)
     return chosen.getFileName() == folder.name && FolderMove::isFree (chosen) ? chosen.getParentDirectory() : chosen;
 }
 
+static String moveLink (const File& from, const File& to)
+{
+    const bool isMoved = FolderMove::isFree (to) && desktop::placeLink (Utilities::targetOf (from).getFullPathName(), to)
+                      && desktop::inPlace::remove (from) && FolderMove::follow (from, to);
+    return isMoved ? String() : "It is a link, which the new location doesn't take.";
+}
+
 static void takeCompanionAlong (const MovedFolder& folder, const File& from, const File& to)
 {
-    if (const auto companion = companionOf (folder, from); companion.isDirectory())
-        if (const auto problem = moveFolder (companion, companionOf (folder, to)); problem.isNotEmpty())
+    if (const auto companion = companionOf (folder, from), place = companionOf (folder, to); companion.isDirectory())
+        if (const auto problem = companion.isSymbolicLink() ? moveLink (companion, place) : moveFolder (companion, place);
+            problem.isNotEmpty())
             Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
 }
 
@@ -494,8 +509,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
         takeChosenFoldersAlong (from, to);
 
         if (const auto companion = companionOf (folder, from); FolderMove::isFree (companionOf (folder, to))
-             && desktop::FileMode (desktop::behindLinks (companion)).isOfUser() && FolderMove::mayTakeFromOthers (companion)
-             && mayTakeAll (folder, companion))
+             && desktop::FileMode (desktop::behindLinks (companion)).isOfUser() && mayTakeCompanion (folder, from))
             takeCompanionAlong (folder, from, to);
         else
             copyCompanion (folder, from, to);

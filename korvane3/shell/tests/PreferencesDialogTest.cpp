@@ -279,9 +279,13 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
 
     // The user's own library has such a link, too, which leads to the same from elsewhere.
     const auto other = test::temporaryFolder().getChildFile ("Other/One"), wood = own.getChildFile ("Wood");
+    const auto photo = own.getParentDirectory().getSiblingFile ("Album/photo.png"), mixes = own.getSiblingFile ("Grainblend");
     ASSERT_TRUE (other.createDirectory() && juce::File::createSymbolicLink (wood, "../Wood", false));
+    ASSERT_TRUE (photo.create() && photo.getParentDirectory().createSymbolicLink (mixes, false));
     moveTexturesTo (other, { test::saying ("files of yours, like \"Wood\"", "Yes"), ModalAnswers::click ("OK") });
     EXPECT_EQ (other.getChildFile ("Textures/Wood").getNativeLinkedTarget(), own.getSiblingFile ("Wood").getFullPathName());
+    EXPECT_TRUE (photo.existsAsFile() && other.getChildFile ("Grainblend/photo.png").existsAsFile() && ! mixes.isSymbolicLink());
+    EXPECT_TRUE (photo.getParentDirectory().deleteRecursively());
 
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
