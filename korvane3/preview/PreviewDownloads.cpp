@@ -180,8 +180,17 @@ void K3MovieDownloadStack::drop (const File& fetched)
 // its place tells that it was fetched. Behind a link that tells nothing: in somebody else's catalog it can lead to the user's films.
 void K3MovieDownloadStack::dropDamaged (const File& kept)
 {
-    if (const auto folder = getDownloadFolder(); kept.getParentDirectory() == folder && ! folder.isSymbolicLink())
+    if (const auto folder = getDownloadFolder(); kept.getParentDirectory() != folder)
+        return;
+    else if (folder.isSymbolicLink())
+        GetInstance()->unplayable.insert (kept);
+    else
         drop (kept);
+}
+
+bool K3MovieDownloadStack::isPlayable (const File& kept)
+{
+    return kept.existsAsFile() && ! GetInstance()->unplayable.contains (kept);
 }
 
 //---- The queue

@@ -15,6 +15,7 @@ public:
     static juce::File getDownloadFolder();
     static juce::File getKeptFile (const KvProductData&);    // where the item's preview lies once it is fetched
     static void dropDamaged (const juce::File& kept);    // other files stay
+    static bool isPlayable (const juce::File& kept);     // as far as is known
 
     void AddToStack (const juce::String& url, const juce::String& fileName);    // nothing when that file is on its way
     void RemoveFromStack (int index);                                           // what has arrived of it is thrown away
@@ -48,6 +49,7 @@ private:
 
     std::vector<std::unique_ptr<Entry>> entries;
     std::map<juce::String, int> timesDamaged;                // since the program's start, by the file's name
+    std::set<juce::File> unplayable;                         // where they can be the user's own
     std::unique_ptr<Window> window;
 
     static K3MovieDownloadStack* instance;

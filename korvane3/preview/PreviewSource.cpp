@@ -149,13 +149,13 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
     {
         const auto kept = K3MovieDownloadStack::getKeptFile (data);
 
-        if (kept.existsAsFile())
+        if (K3MovieDownloadStack::isPlayable (kept))
         {
             preview.movie = kept;
             return;
         }
 
-        if (isOnline)
+        if (isOnline && ! kept.exists())
             K3MovieDownloadStack::GetInstance()->AddToStack (link, kept.getFileName());
     }
 

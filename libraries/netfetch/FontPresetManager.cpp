@@ -45,7 +45,7 @@ std::optional<FontPresetManager::FileInfo> FontPresetManager::GetFileInfoOnUnqiu
 {
     const auto text = FontPresetManager().ask ("get_Info_On_Identifier", { { "uniqueid", uniqueId } }).text;
     const FileInfo info { uniqueId, element (text, "n").substring (0, lettersOfName), element (text, "p").trim() };
-    return isWebAddress (info.url) && fileNameIn (info.url).isNotEmpty() ? std::optional (info) : std::nullopt;
+    return isWebAddress (info.url) && nameOfDownload (info.url).isNotEmpty() ? std::optional (info) : std::nullopt;
 }
 
 std::optional<juce::StringArray> FontPresetManager::GetDependeciesOnUniqueId (const String& uniqueId) const

@@ -153,7 +153,7 @@ bool InstalledPackage::isInPlace() const
 
     if (isIt)
         note (name, place, digest);
-    else if (const std::scoped_lock hold (lock); place.existsAsFile())
+    else if (const std::scoped_lock hold (lock); place.hasReadAccess())    // else it may be the same, and can be read later
         others.insert (there);
 
     return isIt;

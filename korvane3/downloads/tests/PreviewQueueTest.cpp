@@ -131,6 +131,6 @@ TEST_F (PreviewQueue, FetchesAgainWhatCantBePlayed)
     const auto folder = kept.getParentDirectory();
     ASSERT_TRUE (folder.deleteRecursively() && usersOwn.getParentDirectory().createSymbolicLink (folder, false));
     EXPECT_TRUE (test::pumpUntil ([&] { return ! PreviewMovie().load ({ .movie = kept }); }));
-    EXPECT_TRUE (usersOwn.exists());
+    EXPECT_TRUE (usersOwn.exists() && ! K3MovieDownloadStack::isPlayable (kept)) << "it streams again";
     EXPECT_TRUE (folder.deleteFile());
 }
