@@ -138,7 +138,8 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
 
         const auto target = destination.getChildFile (entry.getFileName());
 
-        if (desktop::OnlyDocuments::isAny() && ! entry.isDirectory() && ! desktop::isDocument (target, entry))
+        if (desktop::OnlyDocuments::isAny()
+             && (desktop::isOrderInSight (target) || (! entry.isDirectory() && ! desktop::isDocument (target, entry))))
         {
             juce::Logger::writeToLog (desktop::inPlace::asNamed (entry).getFullPathName() + " is of no kind that volumes bring");
             continue;

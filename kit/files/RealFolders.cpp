@@ -70,9 +70,15 @@ bool Utilities::liesWithin (const juce::File& inner, const juce::File& outer)
 
 juce::File Utilities::targetOf (const juce::File& link)
 {
-    const fs::path target (link.getNativeLinkedTarget().toStdString());
-    const fs::path folder (desktop::behindLinks (link.getParentDirectory()).getFullPathName().toStdString());
-    return juce::File (juce::String::fromUTF8 ((folder / target).lexically_normal().c_str()));
+    const auto folder = desktop::behindLinks (link.getParentDirectory());
+    const auto find = [folder, target = link.getNativeLinkedTarget()]
+    {
+        const auto written = fs::path (folder.getFullPathName().toStdString()) / target.toStdString();
+        std::error_code error;
+        const auto place = fs::weakly_canonical (written, error);    // ".." leads out of what a further link leads to
+        return juce::File (juce::String::fromUTF8 ((error ? written.lexically_normal() : place).c_str()));
+    };
+    return answerWithinReach<juce::File> (link.getFullPathName().toRawUTF8(), find, link);
 }
 
 juce::File Utilities::besidesLinksIn (const juce::File& folder, const juce::File& place)

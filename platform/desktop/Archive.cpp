@@ -290,15 +290,19 @@ namespace desktop
         for (auto& entry : entries)
         {
             const auto dest = placeOf (entry.name, folder);
+            const bool isLeftOut = OnlyDocuments::isAny()
+                                && (isOrderInSight (dest, folder)
+                                    || (! entry.isFolder() && ! isDocument (dest, [&] { return beginningOf (archive.get(), entry); })));
 
             if (entry.isFolder())
             {
+                if (isLeftOut)
+                    continue;
+
                 if (const auto created = NotedWrites::makeFolder (dest); created.failed())
                     failed (dest, created.getErrorMessage());
             }
-            else if ((dest.exists() && (keepExisting || ! NotedWrites::mayWrite (dest)))
-                      || (OnlyDocuments::isAny()
-                          && (isOrderInSight (dest, folder) || ! isDocument (dest, [&] { return beginningOf (archive.get(), entry); }))))
+            else if (isLeftOut || (dest.exists() && (keepExisting || ! NotedWrites::mayWrite (dest))))
             {
                 if (! advance (entry.size))
                     return false;

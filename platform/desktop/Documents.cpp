@@ -124,8 +124,8 @@ namespace desktop
     bool isOrderInSight (const File& file)
     {
         const auto isIn = [&] (const File& folder) { return file.isAChildOf (folder); };
-        const auto name = file.getFileName();
-        return (ForeignName::isOrder (name) || ! ForeignName (name).isUsable()) && ! isIn (Folders::maker()) && ! isIn (Folders::settings());
+        const auto name = file.getFileName().trimCharactersAtStart (".");
+        return name.isNotEmpty() && (ForeignName::isOrder (name) || ! ForeignName (name).isUsable()) && ! isIn (Folders::maker()) && ! isIn (Folders::settings());
     }
 
     bool isOrderInSight (const File& file, const File& within)

@@ -140,10 +140,10 @@ TEST_F (ArchiveTest, programsOfStrangersAreLeftOut)
 {
     const desktop::OnlyDocuments written;
     const auto zip = archiveOf ({ { "tool.py" }, { "Title.aep", "MZ" }, { "film.mov" }, { "New.aep", "RIFX" },
-                                  { "-9Tn.mov" }, { "-rf/film.mov" } });
+                                  { "-9Tn.mov" }, { "-rf/" }, { "-rf/film.mov" } });
     EXPECT_TRUE (Archive::unpack (zip, target, false));
     EXPECT_TRUE (target.getChildFile ("film.mov").existsAsFile() && target.getChildFile ("New.aep").existsAsFile());
-    EXPECT_EQ (filesBelow (target), 2);
+    EXPECT_TRUE (filesBelow (target) == 2 && ! target.getChildFile ("-rf").exists());
 }
 
 TEST_F (ArchiveTest, aDamagedArchiveNeverLeavesHalfAFile)

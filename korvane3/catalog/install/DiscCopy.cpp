@@ -141,6 +141,8 @@ juce::String DiscCopy::getNameFor (const File& onDisc) const
     return item != names.end() ? item->second + onDisc.getFileExtension() : onDisc.getFileName();
 }
 
+static constexpr auto leftOutAsOrders = "Files whose names other programs would take for orders were left out.";
+
 bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
 {
     folders.emplace (to, &folder);
@@ -168,7 +170,11 @@ bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
             report.tellLeftOut (file);
         else if (entry.isDirectory())
         {
-            if (! collect (folder, file, to.getChildFile (getNameFor (file))))
+            const auto place = to.getChildFile (getNameFor (file));
+
+            if (desktop::isOrderInSight (place))
+                report.remark (leftOutAsOrders);
+            else if (! collect (folder, file, place))
                 return false;
         }
         else if (folder.isWanted == nullptr || folder.isWanted (file))
@@ -386,9 +392,9 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     if (! isPacked && ! desktop::isDocument (entry.to, entry.from))
         return leaveOut ("it may be a program");
 
-    if (! isPacked && desktop::isOrderInSight (entry.to, entry.folder->to))
+    if (! isPacked && desktop::isOrderInSight (entry.to))
     {
-        report.remark ("Files whose names other programs would take for orders were left out.");
+        report.remark (leftOutAsOrders);
         return leaveOut ("other programs would take its name for an order");
     }
 

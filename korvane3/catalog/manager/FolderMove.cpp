@@ -200,39 +200,59 @@ bool FolderMove::mayTakeFromOthers (const File& folder)
                                                                     "Do you want to continue?", Utilities::kButtonsYesNo) == 1;
 }
 
-using LinksOut = std::vector<std::pair<File, File>>;    // and what each leads to
-
-static LinksOut findRelativeLinksOut (const File& folder, const std::function<bool()>& goesOn)
+// Links with a path of their own that leads out of a folder. From another place it would lead elsewhere, so they have the whole path while
+// the folder moves, and from then on.
+struct LinksOut
 {
-    LinksOut links;
-
-    for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFilesAndDirectories, File::FollowSymlinks::no))
+    struct Link
     {
-        if (! goesOn())
-            break;
+        File file;
+        String written;
+    };
 
-        if (const auto link = entry.getFile(); link.isSymbolicLink() && ! File::isAbsolutePath (link.getNativeLinkedTarget()))
-            if (const auto target = Utilities::targetOf (link); ! Utilities::liesWithin (target, folder))
-                links.emplace_back (link, target);
+    bool isGivenUp = false;    // by the user, who waited for the drive
+
+    // False: not all have it.
+    bool keepTargets (const File& folder)
+    {
+        const auto links = lookThrough<std::vector<Link>> (folder, [folder] (auto& goesOn) { return findIn (folder, goesOn); });
+        isGivenUp = ! links;
+        return links && std::ranges::all_of (*links, [&] (auto& link)
+        {
+            const bool isKept = desktop::placeLink (Utilities::targetOf (link.file).getFullPathName(), link.file);
+
+            if (isKept)
+                changed.push_back (link);
+
+            return isKept;
+        });
     }
 
-    return links;
-}
+    void putBack() const
+    {
+        for (const auto& link : changed)
+            desktop::placeLink (link.written, link.file);
+    }
 
-String FolderMove::keepTargetsOfLinks (const File& folder)
-{
-    const auto links = lookThrough<LinksOut> (folder, [folder] (auto& goesOn) { return findRelativeLinksOut (folder, goesOn); });
+private:
+    // Whoever made one anew would count as its owner, and a stranger's doesn't count everywhere.
+    static std::vector<Link> findIn (const File& folder, const std::function<bool()>& goesOn)
+    {
+        std::vector<Link> links;
 
-    if (! links)
-        return "Everything stays where it was.";
+        for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFilesAndDirectories, File::FollowSymlinks::no))
+            if (const auto file = entry.getFile(); ! goesOn())
+                break;
+            else if (const auto written = file.isSymbolicLink() ? file.getNativeLinkedTarget() : String();
+                     written.isNotEmpty() && ! File::isAbsolutePath (written) && desktop::FileMode (file).isOfUser())
+                if (const auto target = file.getParentDirectory().getChildFile (written); target != folder && ! target.isAChildOf (folder))
+                    links.push_back ({ file, written });
 
-    for (const auto& [link, target] : *links)
-        if (! desktop::placeLink (target.getFullPathName(), link))
-            return link.getFullPathName() + " leads out of the folder, and would lead elsewhere from the new location. It can't be changed, "
-                                            "so everything stays where it was.";
+        return links;
+    }
 
-    return {};
-}
+    std::vector<Link> changed;
+};
 
 // A folder can take the place of an empty one, and of nothing else.
 static bool rename (const File& from, const File& to)
@@ -341,14 +361,19 @@ static std::optional<bool> moveByName (const File& from, const File& to)
         return {};
 
     const desktop::BegunJob job (kind, describe (renaming, from, to));
+    LinksOut links;
 
-    if (! rename (from, to))
-        return {};
+    if (! links.keepTargets (from) || ! rename (from, to))
+    {
+        links.putBack();
+        return links.isGivenUp ? std::optional (false) : std::nullopt;
+    }
 
     if (storePlace (from, to))
         return true;
 
     rename (to, from);
+    links.putBack();
     storePlace (to, from);
     return false;
 }

@@ -20,10 +20,6 @@ struct FolderMove
     static void noteAsShared (const juce::File& library, bool isShared);
     static bool mayTakeFromOtherMachines (const juce::File& folder, const juce::File& library);    // asks, where there is one
 
-    // From another place a link with a path of its own would lead elsewhere, when it leads out of the folder: it gets the whole path, before
-    // the folder moves. Empty: they have it, else why it has to stay.
-    static juce::String keepTargetsOfLinks (const juce::File& folder);
-
     // Templates have a link to each project above its folder, with the name of that. That of an earlier version leads nowhere since an
     // earlier move, and many drives take no links, but the project itself has arrived.
     static bool leadsToArrived (const juce::File& link, const juce::File& copy);

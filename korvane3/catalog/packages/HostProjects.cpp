@@ -377,6 +377,24 @@ void HostProjects::follow (const File& from, const File& to)
             hasChanged (project);
 }
 
+static bool namesAnyIn (const File& project, const File& folder)
+{
+    juce::MemoryBlock data;
+    const auto text = project.loadFileAsData (data) ? textIn (data) : std::nullopt;
+    bool isAny = false;
+
+    for (auto* tag : tagsOfMedia)
+        replaceBetween (text.value_or (std::string()), tag, [&] (auto& media)
+        {
+            const juce::URL url (media);
+            const auto file = url.isLocalFile() ? url.getLocalFile() : File::isAbsolutePath (media) ? File (media) : File();
+            isAny = isAny || file.isAChildOf (folder);
+            return media;
+        });
+
+    return isAny;
+}
+
 std::vector<File> HostProjects::followAssigned (const File& from, const File& to)
 {
     const auto projects = to.findChildFiles (File::findFiles, true, "*.motn;*.prproj", File::FollowSymlinks::no);
@@ -399,7 +417,10 @@ std::vector<File> HostProjects::followAssigned (const File& from, const File& to
         follow (from, to);
 
     std::vector<File> others;
-    std::ranges::copy_if (projects, std::back_inserter (others), [&] (auto& project) { return ! unchanged.contains (project); });
+    std::ranges::copy_if (projects, std::back_inserter (others), [&] (auto& project)
+    {
+        return ! unchanged.contains (project) && namesAnyIn (project, from);
+    });
     return others;
 }
 

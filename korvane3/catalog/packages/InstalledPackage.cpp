@@ -135,6 +135,21 @@ bool InstalledPackage::isUntouched (const File& package) const
     return package == place && digest.isNotEmpty() && place.getSize() == size && timeOf (place) == time;
 }
 
+// Message thread: under a progress window, if it may take long.
+static void readModally (const File& package, const std::function<void()>& read)
+{
+    constexpr juce::int64 small = 8 << 20;    // which is read in a moment
+
+    if (package.getSize() < small)
+        return read();
+
+    KvComnEventsThread::runModally ("Comparing packages...", [&] (KvComnEventsThread&)
+    {
+        read();
+        return String();
+    });
+}
+
 bool InstalledPackage::isInPlace() const
 {
     if (! place.existsAsFile() || digest.isEmpty() || isUntouched (place))
@@ -148,15 +163,20 @@ bool InstalledPackage::isInPlace() const
     if (const std::scoped_lock hold (lock); others.contains (there))
         return false;
 
-    const bool isSeen = juce::MessageManager::existsAndIsCurrentThread();
-    const bool isIt = (isSeen ? compareModally (place) : compare (place)) == same;
+    String found;
+    const auto read = [&] { found = desktop::digestOf (place); };
 
-    if (isIt)
+    if (isAsLarge (place))
+        juce::MessageManager::existsAndIsCurrentThread() ? readModally (place, read) : read();
+
+    const bool isRead = found.isNotEmpty() || (place.existsAsFile() && ! isAsLarge (place));    // else it can be later
+
+    if (found == digest)
         note (name, place, digest);
-    else if (const std::scoped_lock hold (lock); place.hasReadAccess())    // else it may be the same, and can be read later
+    else if (const std::scoped_lock hold (lock); isRead)
         others.insert (there);
 
-    return isIt;
+    return found == digest;
 }
 
 String InstalledPackage::tellReplaced() const
@@ -182,21 +202,6 @@ InstalledPackage::Likeness InstalledPackage::compare (const File& package, const
         return place.hasIdenticalContentTo (package) ? same : other;
 
     return PackageFiles::hasOtherItems (package, name) ? other : similar;
-}
-
-// Message thread: under a progress window, if it may take long.
-static void readModally (const File& package, const std::function<void()>& read)
-{
-    constexpr juce::int64 small = 8 << 20;    // which is read in a moment
-
-    if (package.getSize() < small)
-        return read();
-
-    KvComnEventsThread::runModally ("Comparing packages...", [&] (KvComnEventsThread&)
-    {
-        read();
-        return String();
-    });
 }
 
 InstalledPackage::Likeness InstalledPackage::compareModally (const File& package) const

@@ -1387,7 +1387,7 @@ TEST_F (Install, LeavesOutProgramsWhateverTheyAreCalled)
     job.installPath = place.getFullPathName();
     EXPECT_TRUE (run (job));
     EXPECT_EQ (place.findChildFiles (File::findFiles, true, "C.mov;D.mov;Project.aep").size(), 2);
-    EXPECT_EQ (place.findChildFiles (File::findFiles, true, "Title.aep").size(), 0);
+    EXPECT_EQ (place.findChildFiles (File::findFilesAndDirectories, true, "Title.aep;-rf").size(), 0);
     disc.deleteRecursively();
 }
 

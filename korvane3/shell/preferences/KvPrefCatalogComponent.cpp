@@ -165,7 +165,7 @@ static bool mayTakeAll (const MovedFolder& folder, const File& library)
                                               Utilities::kButtonsYesNo) == 1;
 }
 
-// Of a link only that moves: what it leads to is somewhere else on purpose, or a stranger's trap.
+// Of a link only that moves: what it leads to lies somewhere else on purpose, and can be anything when the library came in an archive.
 static bool mayTakeCompanion (const MovedFolder& folder, const File& from)
 {
     const auto companion = companionOf (folder, from);
@@ -259,9 +259,6 @@ static void takeChosenFoldersAlong (const File& from, const File& to)
 
 static String moveFolder (const File& from, const File& to)
 {
-    if (const auto trouble = FolderMove::keepTargetsOfLinks (from); trouble.isNotEmpty())
-        return trouble;
-
     String problem;
     const bool isMoved = FolderMove::move (from, to, [&] (const File& there) { problem = copy (from, there); return problem.isEmpty(); });
 
@@ -275,21 +272,6 @@ static String moveFolder (const File& from, const File& to)
 static File parentOfPlace (const MovedFolder& folder, const File& chosen)
 {
     return chosen.getFileName() == folder.name && FolderMove::isFree (chosen) ? chosen.getParentDirectory() : chosen;
-}
-
-static String moveLink (const File& from, const File& to)
-{
-    const bool isMoved = FolderMove::isFree (to) && desktop::placeLink (Utilities::targetOf (from).getFullPathName(), to)
-                      && desktop::inPlace::remove (from) && FolderMove::follow (from, to);
-    return isMoved ? String() : "It is a link, which the new location doesn't take.";
-}
-
-static void takeCompanionAlong (const MovedFolder& folder, const File& from, const File& to)
-{
-    if (const auto companion = companionOf (folder, from), place = companionOf (folder, to); companion.isDirectory())
-        if (const auto problem = companion.isSymbolicLink() ? moveLink (companion, place) : moveFolder (companion, place);
-            problem.isNotEmpty())
-            Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
 }
 
 // The user has copied or moved the folder himself, knows nothing of the other one, and may give the first drive away. In a place that was
@@ -376,6 +358,32 @@ static String tellOfCompanion (const MovedFolder& folder, const File& from, cons
                                                           + ", too.";
 }
 
+// False: the drive takes none.
+static bool moveLink (const File& from, const File& to)
+{
+    if (to.isDirectory() && ! to.isSymbolicLink())    // an empty one, see isFree
+        desktop::inPlace::remove (to);
+
+    return desktop::placeLink (Utilities::targetOf (from).getFullPathName(), to) && desktop::inPlace::remove (from)
+        && FolderMove::follow (from, to);
+}
+
+static void takeCompanionAlong (const MovedFolder& folder, const File& from, const File& to)
+{
+    const auto companion = companionOf (folder, from), place = companionOf (folder, to);
+
+    if (companion.isSymbolicLink())
+    {
+        if (! FolderMove::isFree (place) || ! moveLink (companion, place))
+            copyCompanion (folder, from, to);
+    }
+    else if (companion.isDirectory())
+    {
+        if (const auto problem = moveFolder (companion, place); problem.isNotEmpty())
+            Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
+    }
+}
+
 static bool ask (const String& question)
 {
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
@@ -415,7 +423,9 @@ static std::vector<File> findLinksOut (const File& library, const std::function<
     std::vector<File> links;
     const auto look = [&] (const File& link, const File& around)
     {
-        if (link.isSymbolicLink() && ! link.existsAsFile() && ! FolderMove::leadsToArrived (link, link)
+        const bool isOfTemplates = ! link.isDirectory() && FolderMove::leadsToArrived (link, link);
+
+        if (link.isSymbolicLink() && ! link.existsAsFile() && ! isOfTemplates
              && ! Utilities::liesWithin (Utilities::targetOf (link), around))
             links.push_back (link);
     };
