@@ -18,6 +18,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/PlacesOfUser.h>
+#include <platform/desktop/Trash.h>
 
 using juce::File;
 using juce::String;
@@ -142,6 +143,12 @@ static File installedOf (const File& kept)
     return kept.getSiblingFile ("Filter").getChildFile (kept.getFileNameWithoutExtension() + "_Installed.xml");
 }
 
+// In a catalog that came from elsewhere the folder can be a link to the user's own documents.
+static bool makeWayFor (const File& kept)
+{
+    return ! kept.existsAsFile() || SavedDocument (kept).volume.isNotEmpty() || desktop::moveToTrash (kept);
+}
+
 bool SavedDocument::keep (const String& previewDiscId, const File& document, const File& filterDocument)
 {
     if (Utilities::isOnMissingDrive (ownFolder().getParentDirectory()))
@@ -159,7 +166,7 @@ bool SavedDocument::keep (const String& previewDiscId, const File& document, con
         if (const auto ofFormer = installedOf (kept); ofFormer.existsAsFile())
             desktop::copyFile (document, ofFormer, {});
 
-        return desktop::copyFile (document, kept, {});
+        return makeWayFor (kept) && desktop::copyFile (document, kept, {});
     }
     catch (const desktop::Error& error)
     {

@@ -578,6 +578,16 @@ TEST_F (Migration, ListsWhatTheOlderCatalogHas)
                juce::StringArray ("A"));
 }
 
+// The folder is a link, to where he has the timeline of a film.
+TEST_F (Migration, LeavesADocumentOfTheUsersInTheTrash)
+{
+    const auto kept = SavedDocument::placeOf ("Wedding");
+    write (kept, "<timeline/>");
+    EXPECT_TRUE (SavedDocument::keep ("Wedding", older.getChildFile ("UpdatesXML/A.xml"), {}) && kept.getSize() > 20);
+    EXPECT_EQ (getTrash().getChildFile ("files/Wedding.xml").loadFileAsString(), "<timeline/>");
+    EXPECT_TRUE (kept.deleteFile() && getTrash().deleteRecursively());
+}
+
 // It may be a stranger's, and its documents can claim what they like.
 TEST_F (Migration, TakesNothingFromACatalogThatTheUserOnlyLooksAt)
 {
