@@ -164,8 +164,8 @@ static bool confirmPicturesComeSince (const KvBatchItems& items)
                              "These pictures of yours are in what you render now. They weren't there when a list that may be somebody "
                              "else's was opened")
              && confirmPictures (PicturesOfDocument::findExchanged (items),
-                                 "Another card or drive has the name of the one from which you chose these pictures. What you render now "
-                                 "gets the pictures that it has in their places"));
+                                 "Another card or drive has the name of the one from which you chose these pictures, or a link leads "
+                                 "elsewhere. What you render now gets the pictures that are in their places"));
 }
 
 // Lists and volumes of others can name any length, and the rest of the night's work would wait behind that. A list that is rendered without a

@@ -29,8 +29,11 @@ static constexpr int longestText = 4 << 20;
 static constexpr int mostPlaces = 3;
 static constexpr auto choice = "*";    // before the path of a picture that the user chose himself. Others are there by their contents alone
 static constexpr auto proof = "+";     // see proofOf
-static constexpr auto printMark = "=";    // and what tells one that he chose from another job's of that name, before its path
-static constexpr auto packageMark = "#";    // before a download's digest and its name, or before that of a stick and a picture there
+static constexpr auto packageMark = "#";    // before a download's digest and its name
+
+// What is known of one that he chose, each before its path
+using Choice = PicturesOfDocument::Choice;
+static constexpr std::array notes { std::pair ("=", &Choice::print), std::pair ("&", &Choice::stick), std::pair ("@", &Choice::link) };
 
 // Where the end begins is where the stream stands then.
 static juce::StringArray readEnd (juce::InputStream& in)
@@ -174,7 +177,11 @@ static auto findIn (const PicturesOfDocument::Lines& known, const String& conten
 
 static bool isAmong (const PicturesOfDocument::Lines& known, const String& contents)    { return findIn (known, contents) != known.end(); }
 
-static bool isPrint (const String& line)                  { return line.startsWith (printMark); }
+static bool isNote (const String& line)
+{
+    return std::ranges::any_of (notes, [&] (auto& note) { return line.startsWith (note.first); });
+}
+
 bool PicturesOfDocument::isChoice (const String& line)    { return line.startsWith (choice); }
 bool PicturesOfDocument::isPackage (const String& line)   { return line.startsWith (packageMark); }
 
@@ -184,20 +191,69 @@ static File pictureIn (const String& line)
     return File::isAbsolutePath (path) ? File (path) : File();
 }
 
-// Others who get the list needn't know its number.
-static String stickOf (const File& picture)
+static std::map<File, Choice> choicesIn (const juce::StringArray& end)
 {
-    const auto number = desktop::isOnStick (picture) ? desktop::numberOfStick (picture) : String();
-    return number.isNotEmpty() ? desktop::digestOf (number.toStdString()) : String();
+    std::map<File, Choice> choices;
+
+    for (const auto& line : end)
+        for (const auto& [mark, part] : notes)
+            if (line.startsWith (mark))
+                if (auto& text = choices[pictureIn (line)].*part; text.isEmpty())
+                    text = line.substring (1).upToFirstOccurrenceOf (" ", false, false);
+
+    return choices;
 }
 
-// The user may change what lies on the same stick as he likes. When that isn't known, it can only be a camera's: all their cards have one
-// name, and so have their pictures.
-static bool mayBeExchanged (const File& picture, const String& stickBefore)
+static juce::StringArray notesOf (const File& picture, const Choice& chosen)
 {
-    const auto stick = stickBefore.isNotEmpty() ? stickOf (picture) : String();
-    return stick.isNotEmpty() ? stick != stickBefore
+    juce::StringArray lines;
+
+    for (const auto& [mark, part] : notes)
+        if (const auto& text = chosen.*part; text.isNotEmpty())
+            lines.add (mark + text + " " + picture.getFullPathName());
+
+    return lines;
+}
+
+// So short that others who get the list can't find the stick's number by trying all.
+static String stickOf (const File& picture)
+{
+    constexpr int digits = 4;
+    const auto number = desktop::isOnStick (picture) ? desktop::numberOfStick (picture) : String();
+    return number.isNotEmpty() ? desktop::digestOf (number.toStdString()).substring (0, digits) : String();
+}
+
+// Nor can they read where his links lead.
+static String linkOf (const File& picture)
+{
+    const auto place = desktop::behindLinks (picture);
+    return place != picture ? desktop::digestOf (place.getFullPathName().toStdString()) : String();
+}
+
+static Choice choiceOf (const File& picture)    { return { printOf (picture), stickOf (picture), linkOf (picture) }; }
+
+// When a stick's number isn't known, it can only be a camera's card: all have one name, and so have their pictures.
+static bool mayBeElsewhere (const File& picture, const Choice& before)
+{
+    if (linkOf (picture) != before.link)
+        return true;
+
+    const auto stick = before.stick.isNotEmpty() ? stickOf (picture) : String();
+    return stick.isNotEmpty() ? stick != before.stick
                               : desktop::isOnStick (picture) && picture.getFullPathName().contains ("/DCIM/");
+}
+
+// What lies where it lay when the user chose it is his to change. On another stick, or behind another link, it has to be the same.
+static bool isExchanged (const File& picture, const std::vector<Choice>& known, bool mayRead = true)
+{
+    return ! known.empty() && std::ranges::all_of (known, [&] (auto& before)
+    {
+        if (before.print.isEmpty() || ! mayBeElsewhere (picture, before))
+            return false;
+
+        const auto now = mayRead ? printOf (picture) : String();
+        return mayRead ? now.isNotEmpty() && now != before.print : desktop::isFile (picture);
+    });
 }
 
 // Some pictures may come later, and items whose product isn't installed keep their old paths: the former places stay.
@@ -210,54 +266,52 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
     lines.mergeArray (placesIn (readEnd (document)));
     lines.removeRange (mostPlaces, lines.size());
 
-    std::map<File, String> prints;
+    std::map<File, Choice> choices;
 
-    for (const auto& picture : drawn.chosen)
-        if (const auto print = printOf (picture); print.isNotEmpty())
-        {
-            prints[picture] = print;
+    for (const auto& [picture, known] : drawn.chosen)
+        if (const auto now = choiceOf (picture); now.print.isNotEmpty())
+            choices[picture] = isExchanged (picture, known) ? known.back() : now;
 
-            if (const auto stick = stickOf (picture); stick.isNotEmpty())
-                lines.addArray (linesOf ({ { picture.getFullPathName(), stick } }));
-        }
+    for (const auto& [picture, before] : choicesIn (readEnd (document)))    // one that he has chosen may have gone since it was saved
+        if (drawn.chosen.contains (picture))
+            choices.try_emplace (picture, before);
 
     Lines others (drawn.ofDocuments);
-    for (const auto& line : readEnd (document))    // one that he has chosen may have gone since it was saved
-        if (isPrint (line) && drawn.chosen.contains (pictureIn (line)))
-            prints.try_emplace (pictureIn (line), line.substring (1).upToFirstOccurrenceOf (" ", false, false));
-        else if (isPackage (line) && drawn.chosen.contains (pictureIn (line)))
-            lines.addIfNotAlreadyThere (line);
 
     // What he has taken out isn't named any more, unless items were left out that may draw it. Of one that is away nothing else tells what
     // it was.
-    const bool knowsAll = std::ranges::none_of (former, isChoice), areAllThere = prints.size() == drawn.chosen.size();
+    const bool knowsAll = std::ranges::none_of (former, isChoice), areAllThere = choices.size() == drawn.chosen.size();
+
+    for (const auto notedBefore = choicesIn (former); const auto& [picture, known] : drawn.chosen)
+        if (! notedBefore.contains (picture) && ! known.empty())
+            choices.try_emplace (picture, known.back());
+
     std::ranges::copy_if (former, std::inserter (others, others.end()), [&] (auto& line)
     {
         const auto picture = pictureIn (line);
         const bool isNamed = drawn.chosen.contains (picture) || former.contains (choice + picture.getFullPathName());
-        return isPrint (line) ? isNamed && ! prints.contains (picture)
-                              : ! isPackage (line) && ! File::isAbsolutePath (line) && ! (knowsAll && areAllThere);
+        return isNote (line) ? isNamed && ! choices.contains (picture)
+                             : ! isPackage (line) && ! File::isAbsolutePath (line) && ! (knowsAll && areAllThere);
     });
 
-    for (const auto& picture : drawn.chosen)
+    for (const auto& [picture, known] : drawn.chosen)
     {
+        const auto& noted = choices[picture];
         lines.add (choice + picture.getFullPathName());
+        lines.addArray (notesOf (picture, noted));
 
-        if (const auto print = prints.find (picture); print != prints.end())
-            lines.add (printMark + print->second + " " + picture.getFullPathName());
-
-        if (const auto contents = isForOthers || picture.isSymbolicLink() ? contentsOf (picture) : String(); contents.isNotEmpty())
+        if (const auto contents = isForOthers && noted.print == printOf (picture) ? contentsOf (picture) : String(); contents.isNotEmpty())
         {
             if (const auto earlier = findIn (others, contents); earlier != others.end())
                 others.erase (earlier);
 
-            lines.add (isForOthers ? proofOf (contents, digest) : contents);
+            lines.add (proofOf (contents, digest));
         }
     }
 
     const auto areContents = [] (const String& line)
     {
-        return line.isNotEmpty() && ! line.startsWith (choice) && ! line.startsWith (proof) && ! line.startsWith (printMark);
+        return line.isNotEmpty() && ! line.startsWith (choice) && ! line.startsWith (proof) && ! isNote (line);
     };
 
     for (const auto& line : others)
@@ -319,19 +373,19 @@ static auto& namedByDocuments()
     return named;
 }
 
-// They are exchanged while the program runs, and many have the same name. Each picture with its stick and its print.
-static auto& chosenOnSticks()
+// Sticks and folders are exchanged while the program runs. What the user knows of each picture that he chose, the newest last.
+static auto& knownChoices()
 {
-    static auto& chosen = *new std::map<File, std::pair<String, String>>();    // to the very end
-    return chosen;
+    static auto& known = *new std::map<File, std::vector<Choice>>();    // to the very end
+    return known;
 }
 
 void PicturesOfDocument::noteChosen (const File& picture)
 {
     namedByDocuments().erase (picture);
 
-    if (picture != File() && desktop::isOnStick (picture))
-        chosenOnSticks()[picture] = { stickOf (picture), printOf (picture) };
+    if (picture != File())
+        knownChoices()[picture].push_back (choiceOf (picture));
 }
 
 static constexpr auto pictureOfOthers = "PictureOfOthers";
@@ -365,7 +419,7 @@ void PicturesOfDocument::Drawn::add (const KvItemSettings& settings)
             return;
 
         if (const auto named = namedByDocuments().find (picture); named == namedByDocuments().end())
-            chosen.insert (picture);
+            chosen[picture] = knownChoices()[picture];
         else if (documents.insert (named->second).second)
             ofDocuments.insert (named->second->begin(), named->second->end());
     });
@@ -426,21 +480,15 @@ juce::StringArray PicturesOfDocument::findUntold (const juce::OwnedArray<KvBatch
 
 juce::StringArray PicturesOfDocument::findExchanged (const juce::OwnedArray<KvBatchItemDS>& items)
 {
-    std::set<File> known;
+    const auto start = desktop::secondsOfWork();
+    std::set<File> all;
     juce::StringArray exchanged;
 
     for (const auto* item : items)
         forEachIn (*item->itemSettings, [&] (const File& picture)
         {
-            const auto chosen = chosenOnSticks().find (picture);
-
-            if (chosen == chosenOnSticks().end() || ! known.insert (picture).second)
-                return;
-
-            const auto& [stick, print] = chosen->second;
-            const auto now = printOf (picture);
-
-            if (now.isNotEmpty() && print.isNotEmpty() && now != print && mayBeExchanged (picture, stick))
+            if (const auto known = knownChoices().find (picture); known != knownChoices().end() && all.insert (picture).second
+                 && isExchanged (picture, known->second, desktop::secondsOfWork() - start < longestSearch))
                 exchanged.add (picture.getFullPathName());
         });
 
@@ -458,18 +506,16 @@ PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy, 
 PicturesOfDocument::PicturesOfDocument (const File& document, const juce::StringArray& end, const std::pair<String, String>& digests)
     : digest (digests.first), isSavedHere (digest.isNotEmpty() && readKnown().contains (digest)),
       isOfEarlierVersion (std::ranges::none_of (end, [] (auto& line) { return line.startsWith (choice); })), before (placesIn (end)),
-      now (desktop::behindLink (document).getParentDirectory())
+      now (desktop::behindLink (document).getParentDirectory()), saved (choicesIn (end))
 {
     const auto& digestBefore = digests.second;
     const bool isTrusted = isSavedHere || digestBefore.isEmpty();
 
     for (const auto& line : end)
-        if (isPrint (line))
-            prints.try_emplace (pictureIn (line), line.substring (1).upToFirstOccurrenceOf (" ", false, false));
-        else if (isPackage (line))
+        if (isPackage (line))
             packages.try_emplace (line.fromFirstOccurrenceOf (" ", false, false),
                                   line.substring (1).upToFirstOccurrenceOf (" ", false, false));
-        else if (! line.startsWith (choice) && line.isNotEmpty() && ! File::isAbsolutePath (line)
+        else if (! line.startsWith (choice) && ! isNote (line) && line.isNotEmpty() && ! File::isAbsolutePath (line)
              && (isTrusted || line.startsWith (proof + digestBefore)))
             known->insert (line);
         else if (line.startsWith (choice) && line != choice && isSavedHere)    // or anybody could have said so
@@ -540,6 +586,9 @@ void PicturesOfDocument::noteTold()
         if (isSavedHere)    // something else was there when he saved it, and he goes on with this
             noteChosen (picture);
     }
+
+    for (const auto& picture : otherOnes)
+        noteChosen (picture);
 }
 
 juce::StringArray PicturesOfDocument::getThoseOfNewPlace() const
@@ -600,8 +649,8 @@ juce::StringArray PicturesOfDocument::getEnd() const
     for (const auto& picture : chosen)
         end.add (choice + picture.getFullPathName());
 
-    for (const auto& [picture, print] : prints)
-        end.add (printMark + print + " " + picture.getFullPathName());
+    for (const auto& [picture, before] : saved)
+        end.addArray (notesOf (picture, before));
 
     end.addArray (linesOf (packages));
     end.add (choice);
@@ -677,11 +726,6 @@ File PicturesOfDocument::findPlaceOf (const File& picture)
     if (const auto start = desktop::secondsOfWork(); secondsOfSearch < longestSearch)
     {
         place->second = lookFor (picture);
-
-        if (const auto& found = place->second;
-            isChosen (picture, found) && (found != picture ? isAnother (picture, found) : isOnOtherStick (picture)))
-            otherOnes.insert (found);
-
         secondsOfSearch += desktop::secondsOfWork() - start;
     }
     else if (! before.isEmpty())
@@ -701,28 +745,38 @@ void PicturesOfDocument::takeOnce (const File& picture)
         take (picture, picture);
 }
 
-// By the user, who may change it as he likes. But somebody can send him his own list again, with links in the place of its pictures or their
-// folders, and one that he has chosen can lead to something else by now.
+Choice PicturesOfDocument::findSaved (const File& named) const
+{
+    const auto found = saved.find (named);
+    return found != saved.end() ? found->second : Choice();
+}
+
+// By the user, who may change it as he likes
 bool PicturesOfDocument::isChosen (const File& named, const File& found) const
 {
-    const auto isBesideDocument = [&]
-    {
-        return desktop::behindLinks (found) == desktop::behindLinks (now).getChildFile (found.getRelativePathFrom (now));
-    };
-    const auto isAsSaved = [&]    // he can have put the link there himself
-    {
-        const auto print = prints.find (named);
-        return print != prints.end() && print->second == printOf (found);
-    };
-    return chosen.contains (named) && ! found.isSymbolicLink()
-        && (found == named ? ! found.isAChildOf (now) || isBesideDocument() || isAsSaved() : isBesideDocument());
+    return chosen.contains (named) && leadsWhereItDid (named, found);
+}
+
+// Somebody can send him his own list again, with links in the place of its pictures or their folders. A picture behind a link has to lie where
+// it lay when the list was saved, or to be the same, unless the list itself lies behind that link.
+bool PicturesOfDocument::leadsWhereItDid (const File& named, const File& found) const
+{
+    const auto place = desktop::behindLinks (found);
+
+    if (place == found && found == named)
+        return true;
+
+    const auto before = findSaved (named);
+    return place == desktop::behindLinks (now).getChildFile (found.getRelativePathFrom (now))
+        || (before.link.isNotEmpty() && before.link == linkOf (found))
+        || (found == named && before.print.isNotEmpty() && before.print == printOf (found));
 }
 
 bool PicturesOfDocument::isAnother (const File& named, const File& found) const
 {
     constexpr juce::uint32 longestReadingMs = 1500;
 
-    if (const auto print = prints.find (named); print != prints.end() && print->second.getLargeIntValue() != found.getSize()
+    if (const auto print = findSaved (named).print; print.isNotEmpty() && print.getLargeIntValue() != found.getSize()
          && named.getSize() != found.getSize())
         return true;
 
@@ -732,25 +786,12 @@ bool PicturesOfDocument::isAnother (const File& named, const File& found) const
     return isIt;
 }
 
-String PicturesOfDocument::findStickOf (const File& picture) const
-{
-    const auto saved = packages.find (picture.getFullPathName());
-    return saved != packages.end() ? saved->second : String();
-}
-
-bool PicturesOfDocument::isOnOtherStick (const File& picture) const
-{
-    const auto saved = prints.find (picture);
-    const auto now = saved != prints.end() && mayBeExchanged (picture, findStickOf (picture)) ? printOf (picture) : String();
-    return now.isNotEmpty() && now != saved->second;
-}
-
 bool PicturesOfDocument::isAnotherByContents (const File& named, const File& found) const
 {
-    if (const auto print = prints.find (named); print != prints.end())
+    if (const auto print = findSaved (named).print; print.isNotEmpty())
     {
         const auto now = printOf (found);
-        return now.isNotEmpty() && now != print->second && now != printOf (named);    // he may have changed it before he copied the job
+        return now.isNotEmpty() && now != print && now != printOf (named);    // he may have changed it before he copied the job
     }
 
     // Earlier versions noted the contents themselves, where others could read the document.
@@ -796,22 +837,28 @@ void PicturesOfDocument::passOver (const KvItemSettings& settings)
 
 void PicturesOfDocument::take (const File& named, const File& found)
 {
-    if (isChosen (named, found) || (isSavedHere && isOfEarlierVersion && found == named))
+    if ((chosen.contains (named) || (isSavedHere && isOfEarlierVersion && found == named)) && leadsWhereItDid (named, found))
     {
         const auto start = desktop::secondsOfWork();
+        const bool isThere = desktop::isFile (found), mayRead = secondsOfSearch < longestSearch;
+        auto known = findSaved (named);
+
+        if (isThere)    // or its drive may come later
+            known.link = linkOf (found);
+
+        if (mayRead && (found != named ? isAnother (named, found) : isExchanged (found, { known })))
+            otherOnes.insert (found);
+        else if (mayRead && isThere && desktop::isOnStick (found))    // earlier versions noted less
+            known = choiceOf (found);
+
         namedByDocuments().erase (found);
-        chosenOnSticks().erase (found);
-
-        if (const auto saved = prints.find (named); saved != prints.end() && desktop::isOnStick (found) && ! desktop::isFile (found))
-            chosenOnSticks()[found] = { findStickOf (named), saved->second };    // it may come later, or another one
-        else if (secondsOfSearch < longestSearch)
-            noteChosen (found);
-
+        knownChoices()[found] = { known };
         secondsOfSearch += desktop::secondsOfWork() - start;
         return;
     }
 
     namedByDocuments()[found] = known;
+    knownChoices().erase (found);
 
     if (const auto start = desktop::secondsOfWork(); desktop::isFile (found) && ! isOnAllMachines (desktop::behindLinks (found)))
     {

@@ -2,9 +2,9 @@
 // again where they lie from it: at its end each says in which folders it was saved, and with which pictures. Older programs pass over that.
 //
 // A document can be somebody else's, and name a picture that the user wouldn't give away; or one of his comes later in the place of another.
-// So what he has chosen himself he may change as he likes. Anything else is drawn unsaid only as long as it is the very picture, by its
-// contents, with which the document was saved, or of which he was told. Who made the document must have had the picture himself: what he can
-// read in another one doesn't do.
+// So what he has chosen himself he may change as he likes where it lies: on the same stick, and where links led from it then. Anything else is
+// drawn unsaid only as long as it is the very picture, by its contents, with which the document was saved, or of which he was told. Who made
+// the document must have had the picture himself: what he can read in another one doesn't do.
 #pragma once
 
 #include <motionstage/scene/Composition.h>
@@ -17,6 +17,14 @@ class PicturesOfDocument
 public:
     using Lines = std::set<juce::String>;
 
+    // A picture as the user chose it, or as it was when its document was saved
+    struct Choice
+    {
+        juce::String print;    // tells it from another one of its name
+        juce::String stick;    // on which it lay; empty: on none, or nobody knows
+        juce::String link;     // where it lay behind links; empty: there were none
+    };
+
     // What items draw from the user's folders as they are now. Message thread.
     class Drawn
     {
@@ -25,7 +33,8 @@ public:
 
     private:
         friend PicturesOfDocument;
-        std::set<juce::File> all, chosen;                     // the second by the user
+        std::set<juce::File> all;
+        std::map<juce::File, std::vector<Choice>> chosen;     // by the user, with what he knows of each
         Lines ofDocuments;                                    // others, by their contents
         std::set<std::shared_ptr<const Lines>> documents;     // of which these are
     };
@@ -77,7 +86,7 @@ public:
     static juce::StringArray findUntold (const juce::OwnedArray<KvBatchItemDS>&);
     static void noteChosen (const juce::File& picture);
 
-    // Chosen by the user, on a stick or the card of a camera. Another one has its name now, and a picture of that name.
+    // Chosen by the user. Another one has come to its place: on another stick or card of that name, or through a link.
     static juce::StringArray findExchanged (const juce::OwnedArray<KvBatchItemDS>&);
 
     // Defaults can have come with somebody else's list, and outlast the session.
@@ -107,9 +116,9 @@ private:
     juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
     juce::File lookFor (const juce::File&) const;
     bool isChosen (const juce::File& named, const juce::File& found) const;
+    bool leadsWhereItDid (const juce::File& named, const juce::File& found) const;
     bool isAnother (const juce::File& named, const juce::File& found) const;    // than with which it was saved
-    bool isOnOtherStick (const juce::File&) const;
-    juce::String findStickOf (const juce::File&) const;     // when it was saved; empty: nobody knows
+    Choice findSaved (const juce::File& named) const;
     bool isAnotherByContents (const juce::File& named, const juce::File& found) const;
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
     void take (const juce::File& named, const juce::File& found);
@@ -123,8 +132,8 @@ private:
     const juce::File now;
     const std::shared_ptr<Lines> known = std::make_shared<Lines>();    // pictures, by their contents
     std::set<juce::File> chosen, otherOnes;
-    std::map<juce::File, juce::String> prints;              // of those chosen
-    Packages packages;                                      // and the sticks of pictures, by their paths
+    const std::map<juce::File, Choice> saved;               // those chosen
+    Packages packages;
     bool haveMoved = false;
     std::map<juce::File, juce::String> ofUser;              // with their contents
     std::map<juce::File, juce::File> lookedFor;

@@ -322,6 +322,118 @@ TEST (PicturesOfDocument, AreToldWhenAnotherStickHasTheirNames)
     }
 }
 
+// A list that is saved while another stick has the name, or none, goes on to mean the first one's until the user knows better.
+TEST (PicturesOfDocument, StayThoseOfTheirStickUntilTheUserIsToldOfOthers)
+{
+    test::NamedDrive stick ("PHOTOS");
+
+    if (! stick.canBeMade)
+        GTEST_SKIP() << "needs root";
+
+    const auto list = test::temporaryFolder().getChildFile ("Signs.k3b"), logo = stick.folder.getChildFile ("Logos/logo.png");
+    juce::OwnedArray<KvBatchItemDS> items;
+    items.add (new KvBatchItemDS())->itemSettings = std::make_unique<Drawing> (std::vector { logo });
+    const auto put = [&] (const char* number, const char* picture)
+    {
+        stick.exchange (number);
+        paint (logo, picture);
+    };
+    const auto saveAs = [&] (const File& file, const juce::StringArray& end = {})
+    {
+        save (file, file, end, { logo });
+        PicturesOfDocument::noteAsSaved (file);
+    };
+    const auto countTold = [&] (const File& file, bool isReading)
+    {
+        PicturesOfDocument pictures (file);
+        PicturesOfDocument::find (logo.getFullPathName());
+        const int told = pictures.getThoseOfNewPlace().size();
+
+        if (isReading)
+            pictures.noteTold();
+
+        return told;
+    };
+
+    put (test::NamedDrive::first, "logo");
+    saveAs (list);
+    EXPECT_EQ (countTold (list, false), 0);
+
+    put (test::NamedDrive::second, "another logo");
+    saveAs (list);
+    EXPECT_EQ (countTold (list, false), 1) << "saved while it was in";
+    EXPECT_EQ (PicturesOfDocument::findExchanged (items).size(), 1);
+    EXPECT_EQ (countTold (list, true), 1);
+    EXPECT_EQ (PicturesOfDocument::findExchanged (items).size(), 0) << "he was told";
+    put (test::NamedDrive::first, "better logo");
+    EXPECT_EQ (PicturesOfDocument::findExchanged (items).size(), 0) << "the right one is back";
+
+    saveAs (list);
+    ASSERT_TRUE (logo.deleteFile());
+    auto end = PicturesOfDocument (list).getEnd();
+    end.strings.removeIf ([] (auto& line) { return PicturesOfDocument::isChoice (line) || PicturesOfDocument::isPackage (line); });
+
+    for (const auto& formerEnd : { end, juce::StringArray() })    // it was opened, or made just now
+    {
+        const auto copy = list.getNonexistentSibling();    // saved while the stick is away
+        ASSERT_TRUE (! logo.exists() || logo.deleteFile());
+        saveAs (copy, formerEnd);
+        put (test::NamedDrive::first, "best logo");
+        EXPECT_EQ (countTold (copy, false), 0);
+        put (test::NamedDrive::second, "another logo");
+        EXPECT_EQ (countTold (copy, true), 1);
+        saveAs (copy);
+        EXPECT_EQ (countTold (copy, false), 0) << "he went on with it";
+        put (test::NamedDrive::first, "best logo");
+        countTold (list, true);
+    }
+}
+
+// He keeps a job's photos on another disk, and works on them there. Somebody who returns the job can have put a link there as well.
+TEST (PicturesOfDocument, BehindLinksAreTheUsersWhereTheyLedWhenHeSaved)
+{
+    for (const auto* name : { "Job.k3b", "Lists/Job.k3b" })
+        for (const bool isLink : { true, false })
+        {
+            SCOPED_TRACE (name + juce::String (isLink ? ", his own link" : ", a folder"));
+            const auto root = test::temporaryFolder().getChildFile (juce::Uuid().toString());
+            const auto list = root.getChildFile ("Job").getChildFile (name), photos = root.getChildFile ("Job/photos"),
+                       photo = photos.getChildFile ("IMG_1.png"), disk = root.getChildFile ("Disk"), away = root.getChildFile ("Away"),
+                       privately = root.getChildFile ("Private/IMG_1.png");
+            juce::OwnedArray<KvBatchItemDS> items;
+            items.add (new KvBatchItemDS())->itemSettings = std::make_unique<Drawing> (std::vector { photo });
+            const auto countAsked = [&]
+            {
+                return PicturesOfDocument::findUntold (items).size() + PicturesOfDocument::findExchanged (items).size();
+            };
+
+            ASSERT_TRUE (list.create() && disk.getChildFile ("photos").createDirectory());
+            ASSERT_TRUE (isLink ? disk.getChildFile ("photos").createSymbolicLink (photos, true) : photos.createDirectory().wasOk());
+            paint (photo, "the shop");
+            paint (privately, "my child");
+            save (list, list, {}, { photo });
+            PicturesOfDocument::noteAsSaved (list);
+
+            paint (photo, "the shop at night");
+            ASSERT_TRUE (disk.moveFileTo (away));
+            EXPECT_EQ (findThoseOfUser (list, photo, photo), juce::StringArray());
+            ASSERT_TRUE (away.moveFileTo (disk));
+            EXPECT_EQ (countAsked(), 0) << "its disk came later";
+            EXPECT_EQ (findThoseOfUser (list, photo, photo), juce::StringArray());
+            EXPECT_EQ (countAsked(), 0);
+
+            // While the list is open; and it is saved so.
+            ASSERT_TRUE (isLink || photos.moveFileTo (away));
+            ASSERT_TRUE (privately.getParentDirectory().createSymbolicLink (photos, true));
+            EXPECT_EQ (countAsked(), 1);
+
+            save (list, list, {}, { photo });
+            PicturesOfDocument::noteAsSaved (list);
+            EXPECT_EQ (findThoseOfUser (list, photo, photo), juce::StringArray (privately.getFullPathName()));
+            EXPECT_EQ (countAsked(), 0) << "he was told";
+        }
+}
+
 // He works on his pictures, and puts others in their place in the copy of a job.
 TEST (PicturesOfDocument, ThatTheUserHasChosenAreHisToChange)
 {
@@ -387,6 +499,12 @@ TEST (PicturesOfDocument, ThatTheUserHasChosenAreHisToChange)
         PicturesOfDocument::noteAsSaved (old);
         paint (logo, "best logo");
     }
+
+    const auto passport = job.getSiblingFile ("passport.png");
+    paint (passport, "my passport");
+    ASSERT_TRUE (logo.moveFileTo (archived) && passport.createSymbolicLink (logo, true));
+    EXPECT_EQ (findThoseOfUser (old, logo, logo), juce::StringArray (passport.getFullPathName())) << "it came back with a link";
+    ASSERT_TRUE (logo.deleteFile() && archived.moveFileTo (logo));
 
     // Somebody else's settings come to an item with his picture.
     const auto settings = job.getChildFile ("Wide.k3s");
