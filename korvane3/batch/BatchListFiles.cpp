@@ -4,9 +4,9 @@
 #include <korvane3/batch/DocumentToSave.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/batch/OtherEditions.h>
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/batch/RescuedBatchList.h>
-#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -120,28 +120,16 @@ namespace
     juce::StringArray end;        // of that file, see PicturesOfDocument
 }
 
-static PicturesOfDocument::Packages findPackagesOf (const auto& items)
-{
-    const auto installed = InstalledPackage::getDigests();
-    PicturesOfDocument::Packages packages;
-
-    for (const auto* item : items)
-        if (const auto package = installed.find (item->productData->qffFileName); package != installed.end())
-            packages.insert (*package);
-
-    return packages;
-}
-
-// Pictures and downloads that he has taken out aren't named any more. Nobody knows which are needed by items that were left out.
+// Pictures and editions that he has taken out aren't named any more. Nobody knows which are needed by items that were left out.
 juce::StringArray getEndOfBatchList()
 {
     auto current = known.file == File (model().getBatchListName()) ? end : juce::StringArray();
 
     if (panel().getLeftOutItems().items.empty())
-        current.strings.removeIf ([] (auto& line) { return PicturesOfDocument::isChoice (line) || PicturesOfDocument::isPackage (line); });
+        current.strings.removeIf ([] (auto& line) { return PicturesOfDocument::isChoice (line) || PicturesOfDocument::isEdition (line); });
 
     // Of one that is named twice the first counts.
-    auto lines = PicturesOfDocument::linesOf (findPackagesOf (panel().getBatchListItems()));
+    auto lines = PicturesOfDocument::linesOf (findEditionsOf (panel().getBatchListItems()));
     lines.mergeArray (current);
     return lines;
 }
@@ -358,7 +346,7 @@ static void saveTo (const File& file, const ListOnDrive& wasThere)
     auto former = getEndOfBatchList();
 
     if (! mayListDrawPictures())    // which are looked for from there. Others to whom he gives the list needn't know where it lay
-        former.strings.removeIf ([] (auto& line) { return ! PicturesOfDocument::isPackage (line); });
+        former.strings.removeIf ([] (auto& line) { return ! PicturesOfDocument::isEdition (line); });
 
     newEnd.mergeArray (former);
 
@@ -540,7 +528,7 @@ static bool mayReplaceList()
 
 static constexpr int mostShown = 10;
 
-static bool isSomeoneReading()
+bool isSomeoneReading()
 {
     return ! MessagesTogether::areWaiting() && ! juce::MessageManager::getInstance()->hasStopMessageBeenSent();
 }
@@ -561,29 +549,6 @@ void tellOfHiddenPictures (const File& document, PicturesOfDocument& drawn)
 
     if (isSomeoneReading() || (ofNewPlace.isEmpty() && ofUser.isEmpty()))
         drawn.noteTold();
-}
-
-String takeOtherDownloads (const File& list, const PicturesOfDocument& saved, const KvBatchItems& items)
-{
-    const auto installed = findPackagesOf (items);
-    const auto others = saved.findOtherPackages (installed);
-
-    for (auto* item : items)
-        if (others.contains (item->productData->qffFileName) && item->getBatchImages() != nullptr)
-        {
-            item->getBatchImages()->releaseImages();
-            item->imageChanged = isShownOtherwise (*item);
-        }
-
-    if (others.isEmpty() || saved.isToldOf (installed))
-        return {};
-
-    if (isSomeoneReading())
-        saved.noteTold (installed);
-
-    return (list == File() ? String ("The batch list") : firstLines (list.getFileName().quoted(), 1))
-         + " was saved with other editions of these downloads. What comes from them may look or sound different now:\n\n"
-         + firstLines (others, mostShown);
 }
 
 // The list on the screen goes only when the other one has been read.
@@ -619,7 +584,7 @@ static void loadFrom (const File& file)
     for (auto* item : items)
         PicturesOfDocument::relink (*item->itemSettings);
 
-    const auto otherDownloads = takeOtherDownloads (file, pictures, items);
+    const auto otherEditions = takeOtherEditions (file, pictures, items);
 
     for (auto* item : items)
     {
@@ -639,8 +604,8 @@ static void loadFrom (const File& file)
     KvBatchComponent::tellOf (leftOut);
     tellOfHiddenPictures (file, pictures);
 
-    if (otherDownloads.isNotEmpty())
-        tell (otherDownloads);
+    if (otherEditions.isNotEmpty())
+        tell (otherEditions);
 
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));

@@ -19,9 +19,7 @@ void continueBatchList (const juce::File&, juce::Time lastSeen, juce::int64 size
 
 juce::StringArray getEndOfBatchList();                              // of that file, see PicturesOfDocument
 
-// Items of downloads that aren't those with which the list was saved show what they have now. The text is for the user, who is told once.
-// Mostly it is empty.
-juce::String takeOtherDownloads (const juce::File& list, const PicturesOfDocument&, const juce::OwnedArray<KvBatchItemDS>&);
+bool isSomeoneReading();    // what the user is told now, and not later with other messages, or never
 
 // Nothing without any. Documents from elsewhere can name pictures that the user wouldn't give away. He is told once.
 void tellOfHiddenPictures (const juce::File& document, PicturesOfDocument&);

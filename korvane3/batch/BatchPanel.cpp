@@ -3,6 +3,7 @@
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/batch/OtherEditions.h>
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/catalog/install/InstalledPreviews.h>
@@ -281,7 +282,7 @@ void KvBatchComponent::showItemsInstalledSince()
     StoredList in (list, originOfLeftOut);
     KvBatchItems installed;
     LeftOutItems others;
-    juce::String otherDownloads;
+    juce::String otherEditions;
 
     {
         const juce::File file (KvDataModel::getInstance()->getBatchListName());
@@ -296,7 +297,7 @@ void KvBatchComponent::showItemsInstalledSince()
             item->imageChanged = isShownOtherwise (*item);
         }
 
-        otherDownloads = takeOtherDownloads (file, pictures, installed);
+        otherEditions = takeOtherEditions (file, pictures, installed);
     }
 
     // Each goes where it stood among the others.
@@ -331,8 +332,8 @@ void KvBatchComponent::showItemsInstalledSince()
         items.moveCells (behindOthers, getBatchListCount());
     }
 
-    if (otherDownloads.isNotEmpty())
-        Utilities::showErrorMessageDialog (TzDialogNotification, otherDownloads);
+    if (otherEditions.isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, otherEditions);
 }
 
 void KvBatchComponent::addBatchItemFromWizard (const KvBatchItemDS& item)

@@ -127,6 +127,10 @@ static void pointAtFound (const Fill& fill, const String& id, const String& cont
 
         choose (fill, package);
         PicturesOfDocument::notePackage (package);
+
+        if (auto& library = libraryOf (fill); contents.length() == LibraryHandler::lengthOfContents && ! LookOfOthers::isRead()
+             && library.contentsOf (package).isNotEmpty() && ! library.hasContents (package, contents))
+            PicturesOfDocument::noteOtherTexture (package.getFileNameWithoutExtension(), library.contentsOf (package));
     }
     else if (! mayServe (fill, id, contents))
         nameBy (id, LookOfOthers::isRead() ? String() : contents, fill);    // what was shared has changed for that

@@ -461,7 +461,7 @@ TEST_F (WatchFolders, AFontVolumeListsAndTypes)
     ASSERT_TRUE (digest.isNotEmpty() && InstalledPackage::note ("Harbour.tzd", package, "other"));
 
     {
-        const ModalAnswers answers { { test::saying ("was saved with other editions of these downloads") } };
+        const ModalAnswers answers { { test::saying ("was saved with other editions of these") } };
         KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &list);
     }
 

@@ -3,6 +3,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/batch/OtherEditions.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/catalog/import/CatalogDocument.h>
@@ -1267,7 +1268,7 @@ TEST_F (BatchPanel, ItemsOfAnotherEditionOfADownloadAreTold)
         KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
     };
     const auto widthOfPicture = [] { return panel().getBatchListItems()[0]->getBatchImages()->image.getWidth(); };
-    constexpr auto areOthers = "was saved with other editions of these downloads";
+    constexpr auto areOthers = "was saved with other editions of these";
     constexpr int width = 9;
 
     install ("sans");
@@ -1302,6 +1303,35 @@ TEST_F (BatchPanel, ItemsOfAnotherEditionOfADownloadAreTold)
     EXPECT_EQ (listed(), "ABC");
     leaveBatchList();
     InstalledPackage::forget ("Harbour.tzd");
+}
+
+TEST_F (BatchPanel, ItemsOfAnotherEditionOfAVolumeAreTold)
+{
+    struct Installed : TestProductData
+    {
+        void getPreviewsInstallPath (String& path, PlayOption& play) const override
+        {
+            path = folder.getFullPathName();
+            play = kPreviewsInstalled;
+        }
+
+        const juce::File folder = test::temporaryFolder();
+    };
+    auto data = std::make_unique<Installed>();
+    data->productType = kSwoopets;
+    data->itemId = "A";
+    data->volumeName = "Loops";
+    const auto preview = data->folder.getChildFile (data->getPreviewFileName()), list = data->folder.getChildFile ("Trip.k3b");
+    ASSERT_TRUE (preview.replaceWithText ("blue") && list.replaceWithText ("list"));
+
+    KvBatchItems items;
+    items.add (makeItem ("A").release())->productData = std::move (data);
+    const auto saved = PicturesOfDocument::linesOf (findEditionsOf ({ items.begin(), items.end() }));
+    const auto tell = [&] { return takeOtherEditions (list, PicturesOfDocument (list, list, saved), items); };
+    EXPECT_EQ (tell(), "");
+    ASSERT_TRUE (preview.replaceWithText ("orange"));
+    EXPECT_TRUE (tell().endsWith ("\n\nLoops"));
+    EXPECT_EQ (tell(), "") << "he knows";
 }
 
 TEST_F (BatchPanel, AnItemThatCannotBeReadDoesNotKeepOthersFromComingBack)

@@ -15,6 +15,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Trash.h>
 
@@ -111,6 +112,13 @@ void MadeForVolume::forgetTold (const String& previewDiscId)
 static String listOfUsers (const String& previewDiscId)       { return "the user's folders of " + previewDiscId; }
 static String listOfDoubtful (const String& previewDiscId)    { return "folders that an earlier version used for " + previewDiscId; }
 
+// Another stick of that name can have a folder of somebody's there.
+static String listOfLeft (const String& previewDiscId, const File& folder)
+{
+    const auto stick = desktop::numberOfStick (folder);
+    return MadeForVolume::foldersLeft + previewDiscId + (stick.isNotEmpty() ? " on " + stick : String());
+}
+
 bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int64 (const File&)>& sizeOfComing) const
 {
     if (! folder.exists() && ! folder.isSymbolicLink())
@@ -135,7 +143,7 @@ bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int6
     // Letters and looks of fonts that were downloaded lie in folders that are called like these. A disc can have that name, too.
     const bool isOfPackage = ! BroughtFiles::findPackageIn (folder).isEmpty();
 
-    if ((! isOfPackage && (isIn (MadeFiles (foldersLeft + disc)) || Utilities::liesWithin (folder, getPresetsFolder())))
+    if ((! isOfPackage && (isIn (MadeFiles (listOfLeft (disc, folder))) || Utilities::liesWithin (folder, getPresetsFolder())))
          || Utilities::liesWithin (folder, getStandardTextureFolder()))    // which the user may have copied
         return true;
 
@@ -827,7 +835,7 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
     const bool isComplete = removeOthers (*this, folder, kept);    // what has no trash
 
     if (wasMade && folder.isDirectory())
-        MadeFiles (foldersLeft + disc).add (folder);
+        MadeFiles (listOfLeft (disc, folder)).add (folder);
 
     return { isComplete, areInTrash         ? String (inTrash)
                          : doubtful.empty() ? String()

@@ -200,14 +200,14 @@ bool FolderMove::mayTakeFromOthers (const File& folder)
                                                                     "Do you want to continue?", Utilities::kButtonsYesNo) == 1;
 }
 
-// Links with a path of their own that leads out of a folder. From another place it would lead elsewhere, so they have the whole path while
-// the folder moves, and from then on.
-struct LinksOut
+// Links of a folder that would lead elsewhere from another place, or to where it was. While it moves, and from then on, those that lead out of
+// it have the whole path, and those that stay within it none.
+struct LinksOfFolder
 {
     struct Link
     {
         File file;
-        String written;
+        String written, fromAnywhere;
     };
 
     bool isGivenUp = false;    // by the user, who waited for the drive
@@ -219,7 +219,7 @@ struct LinksOut
         isGivenUp = ! links;
         return links && std::ranges::all_of (*links, [&] (auto& link)
         {
-            const bool isKept = desktop::placeLink (Utilities::targetOf (link.file).getFullPathName(), link.file);
+            const bool isKept = desktop::placeLink (link.fromAnywhere, link.file);
 
             if (isKept)
                 changed.push_back (link);
@@ -243,10 +243,17 @@ private:
         for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFilesAndDirectories, File::FollowSymlinks::no))
             if (const auto file = entry.getFile(); ! goesOn())
                 break;
-            else if (const auto written = file.isSymbolicLink() ? file.getNativeLinkedTarget() : String();
-                     written.isNotEmpty() && ! File::isAbsolutePath (written) && desktop::FileMode (file).isOfUser())
-                if (const auto target = file.getParentDirectory().getChildFile (written); target != folder && ! target.isAChildOf (folder))
-                    links.push_back ({ file, written });
+            else if (file.isSymbolicLink() && desktop::FileMode (file).isOfUser())
+            {
+                const auto written = file.getNativeLinkedTarget();
+                const bool isWhole = File::isAbsolutePath (written);
+                const auto target = isWhole ? File (written) : file.getParentDirectory().getChildFile (written);
+                const bool isWithin = target == folder || target.isAChildOf (folder);
+
+                if (isWithin == isWhole)
+                    links.push_back ({ file, written, isWithin ? target.getRelativePathFrom (file.getParentDirectory())
+                                                               : Utilities::targetOf (file).getFullPathName() });
+            }
 
         return links;
     }
@@ -361,7 +368,7 @@ static std::optional<bool> moveByName (const File& from, const File& to)
         return {};
 
     const desktop::BegunJob job (kind, describe (renaming, from, to));
-    LinksOut links;
+    LinksOfFolder links;
 
     if (! links.keepTargets (from) || ! rename (from, to))
     {

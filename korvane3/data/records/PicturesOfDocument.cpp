@@ -29,7 +29,7 @@ static constexpr int longestText = 4 << 20;
 static constexpr int mostPlaces = 3;
 static constexpr auto choice = "*";    // before the path of a picture that the user chose himself. Others are there by their contents alone
 static constexpr auto proof = "+";     // see proofOf
-static constexpr auto packageMark = "#";    // before a download's digest and its name
+static constexpr auto editionMark = "#";    // before what tells an edition, and its name
 
 // What is known of one that he chose, each before its path
 using Choice = PicturesOfDocument::Choice;
@@ -183,7 +183,7 @@ static bool isNote (const String& line)
 }
 
 bool PicturesOfDocument::isChoice (const String& line)    { return line.startsWith (choice); }
-bool PicturesOfDocument::isPackage (const String& line)   { return line.startsWith (packageMark); }
+bool PicturesOfDocument::isEdition (const String& line)   { return line.startsWith (editionMark); }
 
 static File pictureIn (const String& line)
 {
@@ -291,7 +291,7 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
         const auto picture = pictureIn (line);
         const bool isNamed = drawn.chosen.contains (picture) || former.contains (choice + picture.getFullPathName());
         return isNote (line) ? isNamed && ! choices.contains (picture)
-                             : ! isPackage (line) && ! File::isAbsolutePath (line) && ! (knowsAll && areAllThere);
+                             : ! isEdition (line) && ! File::isAbsolutePath (line) && ! (knowsAll && areAllThere);
     });
 
     for (const auto& [picture, known] : drawn.chosen)
@@ -318,7 +318,7 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
         lines.add (isForOthers && areContents (line) ? proofOf (line, digest) : line);
 
     for (const auto& line : former)
-        if (isPackage (line))
+        if (isEdition (line))
             lines.add (line);
 
     juce::MemoryOutputStream text;
@@ -512,8 +512,8 @@ PicturesOfDocument::PicturesOfDocument (const File& document, const juce::String
     const bool isTrusted = isSavedHere || digestBefore.isEmpty();
 
     for (const auto& line : end)
-        if (isPackage (line))
-            packages.try_emplace (line.fromFirstOccurrenceOf (" ", false, false),
+        if (isEdition (line))
+            editions.try_emplace (line.fromFirstOccurrenceOf (" ", false, false),
                                   line.substring (1).upToFirstOccurrenceOf (" ", false, false));
         else if (! line.startsWith (choice) && ! isNote (line) && line.isNotEmpty() && ! File::isAbsolutePath (line)
              && (isTrusted || line.startsWith (proof + digestBefore)))
@@ -652,41 +652,52 @@ juce::StringArray PicturesOfDocument::getEnd() const
     for (const auto& [picture, before] : saved)
         end.addArray (notesOf (picture, before));
 
-    end.addArray (linesOf (packages));
+    end.addArray (linesOf (editions));
     end.add (choice);
     return end;
 }
 
-//---- Downloads
+//---- Editions
 
-juce::StringArray PicturesOfDocument::linesOf (const Packages& packages)
+juce::StringArray PicturesOfDocument::linesOf (const Editions& editions)
 {
     juce::StringArray lines;
 
-    for (const auto& [name, itsDigest] : packages)
-        lines.add (packageMark + itsDigest + " " + name);
+    for (const auto& [name, itsDigest] : editions)
+        lines.add (editionMark + itsDigest + " " + name);
 
     return lines;
 }
 
-juce::StringArray PicturesOfDocument::findOtherPackages (const Packages& installed) const
+juce::StringArray PicturesOfDocument::findOtherEditions (const Editions& installed) const
 {
     juce::StringArray others;
 
     for (const auto& [name, itsDigest] : installed)
-        if (const auto saved = packages.find (name); saved != packages.end() && saved->second != itsDigest)
+        if (const auto saved = editions.find (name); saved != editions.end() && saved->second != itsDigest)
             others.add (name);
+
+    for (const auto& [name, itsContents] : otherTextures)
+        others.add (name);
 
     return others;
 }
 
-String PicturesOfDocument::getNotice (const Packages& installed) const
+void PicturesOfDocument::noteOtherTexture (const String& name, const String& itsContents)
 {
-    return digest + " " + desktop::digestOf (linesOf (installed).joinIntoString ("\n").toStdString());
+    if (current != nullptr)
+        current->otherTextures[name] = itsContents;
 }
 
-bool PicturesOfDocument::isToldOf (const Packages& installed) const    { return readKnown().contains (getNotice (installed)); }
-void PicturesOfDocument::noteTold (const Packages& installed) const    { addKnown (getNotice (installed)); }
+String PicturesOfDocument::getNotice (const Editions& installed) const
+{
+    auto told = linesOf (installed);
+    told.addArray (linesOf (otherTextures));
+    return digest + " " + desktop::digestOf (told.joinIntoString ("\n").toStdString());
+}
+
+bool PicturesOfDocument::isToldOf (const Editions& installed) const    { return readKnown().contains (getNotice (installed)); }
+void PicturesOfDocument::noteTold (const Editions& installed) const    { addKnown (getNotice (installed)); }
 
 //---- Places
 

@@ -67,13 +67,14 @@ public:
     juce::StringArray getEnd() const;                  // its folders, the newest first, and the pictures that the user knows of
     static bool isChoice (const juce::String& line);   // which names one that he has chosen
 
-    // Items can also come from downloads, of which others have other editions under the same names. Each stands there with its digest.
-    using Packages = std::map<juce::String, juce::String>;
-    static juce::StringArray linesOf (const Packages&);
-    static bool isPackage (const juce::String& line);
-    juce::StringArray findOtherPackages (const Packages& installed) const;    // than the document was saved with
-    bool isToldOf (const Packages& installed) const;
-    void noteTold (const Packages& installed) const;
+    // Volumes, downloads and textures, of which others have other editions under the same names. Each stands there with what tells it.
+    using Editions = std::map<juce::String, juce::String>;
+    static juce::StringArray linesOf (const Editions&);
+    static bool isEdition (const juce::String& line);
+    juce::StringArray findOtherEditions (const Editions& installed) const;    // than the document was saved with
+    static void noteOtherTexture (const juce::String& name, const juce::String& contents);    // drawn now by the document that is read
+    bool isToldOf (const Editions& installed) const;
+    void noteTold (const Editions& installed) const;
 
     // Those that the user doesn't know of, until he was told.
     juce::StringArray getThoseOfUser() const;
@@ -124,7 +125,7 @@ private:
     void take (const juce::File& named, const juce::File& found);
     void takeOnce (const juce::File&);                      // where it is
     juce::String getNotice() const;
-    juce::String getNotice (const Packages& installed) const;
+    juce::String getNotice (const Editions& installed) const;
 
     const juce::String digest;
     const bool isSavedHere, isOfEarlierVersion;
@@ -133,7 +134,7 @@ private:
     const std::shared_ptr<Lines> known = std::make_shared<Lines>();    // pictures, by their contents
     std::set<juce::File> chosen, otherOnes;
     const std::map<juce::File, Choice> saved;               // those chosen
-    Packages packages;
+    Editions editions, otherTextures;
     bool haveMoved = false;
     std::map<juce::File, juce::String> ofUser;              // with their contents
     std::map<juce::File, juce::File> lookedFor;

@@ -371,7 +371,7 @@ TEST (PicturesOfDocument, StayThoseOfTheirStickUntilTheUserIsToldOfOthers)
     saveAs (list);
     ASSERT_TRUE (logo.deleteFile());
     auto end = PicturesOfDocument (list).getEnd();
-    end.strings.removeIf ([] (auto& line) { return PicturesOfDocument::isChoice (line) || PicturesOfDocument::isPackage (line); });
+    end.strings.removeIf ([] (auto& line) { return PicturesOfDocument::isChoice (line) || PicturesOfDocument::isEdition (line); });
 
     for (const auto& formerEnd : { end, juce::StringArray() })    // it was opened, or made just now
     {

@@ -1,0 +1,103 @@
+#include <korvane3/batch/OtherEditions.h>
+#include <korvane3/batch/BatchListFiles.h>
+#include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/LineRoles.h>
+#include <kit/files/FirstLines.h>
+#include <platform/desktop/Answers.h>
+#include <platform/desktop/Signature.h>
+
+using juce::File;
+using juce::String;
+
+static constexpr auto beforePart = "\t";    // of a volume
+
+static String asKey (const String& volume, const String& part)    { return (volume + beforePart + part).removeCharacters ("\r\n"); }
+static String asName (const String& key)                          { return key.upToFirstOccurrenceOf (beforePart, false, false); }
+
+// Where its previews lie on this machine. No file: they don't, or a server would have to be asked for each.
+static File findPreviews (const KvBatchItemDS& item)
+{
+    String folder;
+    auto option = kPreviewsOnWeb;
+    item.productData->getPreviewsInstallPath (folder, option);
+    const bool isHere = option == kPreviewsInstalled && File::isAbsolutePath (folder) && ! desktop::hasServer (File (folder));
+    return isHere && desktop::answers (File (folder)) ? File (folder) : File();
+}
+
+// The letters, or the preview of the item: another edition has another one.
+static void addEditionOf (KvBatchItemDS& item, const File& previews, PicturesOfDocument::Editions& editions)
+{
+    const auto& data = *item.productData;
+
+    if (data.productType == LineRoles::fonts)
+    {
+        for (const auto& letters : previews.findChildFiles (File::findFiles, false, "*.phf"))
+            editions.try_emplace (asKey (data.volumeName, letters.getFileName()), desktop::digestOf (desktop::printOf (letters).toStdString()));
+    }
+    else if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (data.productType); facade != nullptr)
+    {
+        const auto path = facade->previewFiles (item, previews.getFullPathName()).movieFile;
+
+        if (const auto preview = File::isAbsolutePath (path) ? File (path) : File(); preview.existsAsFile())
+            editions.try_emplace (asKey (data.volumeName, preview.getFileName()), String (preview.getSize()));
+    }
+}
+
+PicturesOfDocument::Editions findEditionsOf (const std::vector<KvBatchItemDS*>& items)
+{
+    const auto packages = InstalledPackage::getDigests();
+    std::map<std::pair<String, String>, File> places;    // of volumes
+    PicturesOfDocument::Editions editions;
+
+    for (auto* item : items)
+    {
+        const auto& data = *item->productData;
+
+        if (const auto package = packages.find (data.qffFileName); package != packages.end())
+        {
+            editions.insert (*package);
+            continue;
+        }
+
+        const auto [place, isNew] = places.try_emplace ({ data.volumeName, data.volumeVersion });
+
+        if (isNew && data.qffFileName.isEmpty())
+            place->second = findPreviews (*item);
+
+        if (place->second != File())
+            addEditionOf (*item, place->second, editions);
+    }
+
+    return editions;
+}
+
+String takeOtherEditions (const File& list, const PicturesOfDocument& saved, const juce::OwnedArray<KvBatchItemDS>& items)
+{
+    constexpr int mostShown = 10;
+    const auto installed = findEditionsOf ({ items.begin(), items.end() });
+    juce::StringArray names;
+
+    for (const auto& key : saved.findOtherEditions (installed))
+        names.addIfNotAlreadyThere (asName (key));
+
+    for (auto* item : items)
+        if (const auto& data = *item->productData; item->getBatchImages() != nullptr
+             && names.contains (data.qffFileName.isNotEmpty() ? data.qffFileName : data.volumeName))
+        {
+            item->getBatchImages()->releaseImages();
+            item->imageChanged = isShownOtherwise (*item);
+        }
+
+    if (names.isEmpty() || saved.isToldOf (installed))
+        return {};
+
+    if (isSomeoneReading())
+        saved.noteTold (installed);
+
+    return (list == File() ? String ("The batch list") : firstLines (list.getFileName().quoted(), 1))
+         + " was saved with other editions of these. What comes from them may look or sound different now:\n\n"
+         + firstLines (names, mostShown);
+}

@@ -1,0 +1,10 @@
+// Volumes, downloads and textures come in editions, and another machine, or a later install, can have another one under the same name. A list
+// notes with which it was saved, and its user is told when that has changed.
+#pragma once
+
+#include <korvane3/data/records/PicturesOfDocument.h>
+
+PicturesOfDocument::Editions findEditionsOf (const std::vector<KvBatchItemDS*>&);
+
+// Items of others show what they have now. The text is for the user, who is told once. Mostly it is empty.
+juce::String takeOtherEditions (const juce::File& list, const PicturesOfDocument&, const juce::OwnedArray<KvBatchItemDS>&);
