@@ -2,6 +2,7 @@
 #include <linkpipe/queue/DownloadedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <qffcodec/QFFileReader.h>
 
@@ -50,6 +51,13 @@ static bool looksWhole (const File& arrived, const File& wanted, bool isPurchase
     return arrived.getSize() > 0 && (! isArchive || hasEndOfArchive (in));
 }
 
+// No file: a shop that isn't the usual one could bring a program among the user's files, whatever it is called.
+static File giveName (const String& url, const File& whole, const File& wanted)
+{
+    const bool isProgram = desktop::wouldBeRun (wanted, [&] { return std::make_unique<juce::FileInputStream> (whole); });
+    return isProgram ? File() : DownloadedFile::give (url, whole, wanted);
+}
+
 DownloadItem::DownloadItem (const DownloadDescription& description, std::function<void()> onEnded)
     : DownloadDescription (description), transfer (url, false, limitOf (*this))
 {
@@ -57,7 +65,7 @@ DownloadItem::DownloadItem (const DownloadDescription& description, std::functio
         transfer.SetDownloadDestination (destination, name);
 
     transfer.SetFileSize (size);
-    transfer.giveName = [address = url] (auto& whole, auto& wanted) { return DownloadedFile::give (address, whole, wanted); };
+    transfer.giveName = [address = url] (auto& whole, auto& wanted) { return ::giveName (address, whole, wanted); };
     transfer.looksWhole = [wanted = transfer.GetFile(), isPurchase = purchaseType == kePurchased] (auto& arrived)
     {
         return looksWhole (arrived, wanted, isPurchase);

@@ -170,22 +170,22 @@ File K3MovieDownloadStack::getKeptFile (const KvProductData& data)
     return file.existsAsFile() || ! before.existsAsFile() ? file : before;
 }
 
-void K3MovieDownloadStack::drop (const File& fetched)
+bool K3MovieDownloadStack::drop (const File& fetched)
 {
     ++GetInstance()->timesDamaged[fetched.getFileName()];
-    desktop::moveToTrash (fetched);
+    return desktop::moveToTrash (fetched);
 }
 
 // Half of a movie, for instance. As long as it lies there, the preview would never be fetched again. The user can take it back, as only
 // its place tells that it was fetched. Behind a link that tells nothing: in somebody else's catalog it can lead to the user's films.
-void K3MovieDownloadStack::dropDamaged (const File& kept)
+bool K3MovieDownloadStack::dropDamaged (const File& kept)
 {
-    if (const auto folder = getDownloadFolder(); kept.getParentDirectory() != folder)
-        return;
-    else if (folder.isSymbolicLink())
+    const auto folder = getDownloadFolder();
+
+    if (kept.getParentDirectory() == folder && folder.isSymbolicLink())
         GetInstance()->unplayable.insert (kept);
-    else
-        drop (kept);
+
+    return kept.getParentDirectory() == folder && ! folder.isSymbolicLink() && drop (kept);
 }
 
 bool K3MovieDownloadStack::isPlayable (const File& kept)

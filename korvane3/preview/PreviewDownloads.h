@@ -14,7 +14,7 @@ public:
 
     static juce::File getDownloadFolder();
     static juce::File getKeptFile (const KvProductData&);    // where the item's preview lies once it is fetched
-    static void dropDamaged (const juce::File& kept);    // other files stay
+    static bool dropDamaged (const juce::File& kept);    // other files stay: false
     static bool isPlayable (const juce::File& kept);     // as far as is known
 
     void AddToStack (const juce::String& url, const juce::String& fileName);    // nothing when that file is on its way
@@ -37,7 +37,7 @@ private:
     struct Window;
 
     K3MovieDownloadStack();
-    static void drop (const juce::File& fetched);
+    static bool drop (const juce::File& fetched);
     int indexOf (const juce::String& fileName) const;        // -1: it isn't there
     void startFirst();
     void showChange();

@@ -523,6 +523,16 @@ TEST_F (Manager, NothingComesWhereProgramsKeepTheirSettings)
     }
 }
 
+TEST_F (Manager, NothingComesThatWouldBeRun)
+{
+    Client client (manager->getPort());
+    server.setFault ("/", {});
+    server.serve ("/start.tzrun", "#!/bin/sh\nreboot\n");
+    client.ask (120, enlisting ("start.tzrun"));
+    EXPECT_EQ (client.waitFor (111), "Korvane disconnected from the download server.");
+    EXPECT_FALSE (folder.getChildFile ("start.tzrun").exists());
+}
+
 TEST_F (Manager, ADamagedListIsKept)
 {
     manager.reset();

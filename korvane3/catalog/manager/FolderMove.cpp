@@ -249,8 +249,9 @@ private:
                 const bool isWhole = File::isAbsolutePath (written);
                 const auto target = isWhole ? File (written) : file.getParentDirectory().getChildFile (written);
                 const bool isWithin = target == folder || target.isAChildOf (folder);
+                const bool isReadable = isWithin || file.exists() == Utilities::targetOf (file).exists();    // names can be older than UTF-8
 
-                if (isWithin == isWhole)
+                if (isWithin == isWhole && isReadable)
                     links.push_back ({ file, written, isWithin ? target.getRelativePathFrom (file.getParentDirectory())
                                                                : Utilities::targetOf (file).getFullPathName() });
             }

@@ -161,7 +161,7 @@ bool SavedDocument::keep (const String& previewDiscId, const File& document, con
         if (filterDocument.existsAsFile())    // first: a document that is there counts as complete
             desktop::copyFile (filterDocument, filtersOf (kept), {});
         else if (const auto ofOther = filtersOf (kept); ofOther.existsAsFile())    // a volume that had this disc's name before
-            ofOther.deleteFile();
+            desktop::moveToTrash (ofOther);
 
         if (const auto ofFormer = installedOf (kept); ofFormer.existsAsFile())
             desktop::copyFile (document, ofFormer, {});

@@ -6,6 +6,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preview/PreviewDownloads.h>
 #include <korvane3/products/kit/WebPreviewList.h>
 #include <korvane3/products/songs/SongFiles.h>
 #include <kit/KvEventHandler.h>
@@ -123,7 +124,7 @@ bool LhmComponent::playItem (KvBatchItemDS* item)
 
     // A server's error page, for instance. As long as it lies there, the song would never be fetched again.
     const bool isDamaged = isOnWeb (*song) && download.existsAsFile() && SongMix::open (download, song->isOldSong()) == nullptr
-                        && download.deleteFile();
+                        && K3MovieDownloadStack::dropDamaged (download);
     const bool isMissing = layered && isOnWeb (*song) && ! download.existsAsFile();
 
     if (isMissing)
