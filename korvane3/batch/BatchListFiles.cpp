@@ -121,12 +121,18 @@ namespace
 }
 
 // Pictures and editions that he has taken out aren't named any more. Nobody knows which are needed by items that were left out.
-juce::StringArray getEndOfBatchList()
+juce::StringArray getEndOfBatchList (bool isPutBy)
 {
     auto current = known.file == File (model().getBatchListName()) ? end : juce::StringArray();
 
     if (panel().getLeftOutItems().items.empty())
-        current.strings.removeIf ([] (auto& line) { return PicturesOfDocument::isChoice (line) || PicturesOfDocument::isEdition (line); });
+        current.strings.removeIf ([=] (auto& line)
+        {
+            return PicturesOfDocument::isChoice (line) || (! isPutBy && PicturesOfDocument::isEdition (line));
+        });
+
+    if (isPutBy)    // every few seconds, and the editions have to be looked up
+        return current;
 
     // Of one that is named twice the first counts.
     auto lines = PicturesOfDocument::linesOf (findEditionsOf (panel().getBatchListItems()));

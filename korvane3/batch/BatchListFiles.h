@@ -17,7 +17,7 @@ juce::int64 howLargeBatchListWas();                                 // the same;
 void continueBatchList (const juce::File&, juce::Time lastSeen, juce::int64 size, const juce::String& privateFile,
                         const juce::String& stick, juce::StringArray end);
 
-juce::StringArray getEndOfBatchList();                              // of that file, see PicturesOfDocument
+juce::StringArray getEndOfBatchList (bool isPutBy = false);         // of that file, see PicturesOfDocument
 
 bool isSomeoneReading();    // what the user is told now, and not later with other messages, or never
 

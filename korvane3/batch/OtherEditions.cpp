@@ -27,29 +27,29 @@ static File findPreviews (const KvBatchItemDS& item)
     return isHere && desktop::answers (File (folder)) ? File (folder) : File();
 }
 
-// The letters, or the preview of the item: another edition has another one.
-static void addEditionOf (KvBatchItemDS& item, const File& previews, PicturesOfDocument::Editions& editions)
+static void addLetters (const String& volume, const File& previews, PicturesOfDocument::Editions& editions)
+{
+    for (const auto& letters : previews.findChildFiles (File::findFiles, false, "*.phf"))
+        editions[asKey (volume, letters.getFileName())] = desktop::digestOf (desktop::printOf (letters).toStdString());
+}
+
+// Another edition has another one. Lists don't keep at which speed it played, and each speed has its own. Packages change with their
+// descriptions.
+static void addPreview (KvBatchItemDS& item, const File& previews, PicturesOfDocument::Editions& editions)
 {
     const auto& data = *item.productData;
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (data.productType);
+    const auto path = facade != nullptr ? facade->previewFiles (item, previews.getFullPathName()).movieFile : String();
 
-    if (data.productType == LineRoles::fonts)
-    {
-        for (const auto& letters : previews.findChildFiles (File::findFiles, false, "*.phf"))
-            editions.try_emplace (asKey (data.volumeName, letters.getFileName()), desktop::digestOf (desktop::printOf (letters).toStdString()));
-    }
-    else if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (data.productType); facade != nullptr)
-    {
-        const auto path = facade->previewFiles (item, previews.getFullPathName()).movieFile;
-
-        if (const auto preview = File::isAbsolutePath (path) ? File (path) : File(); preview.existsAsFile())
-            editions.try_emplace (asKey (data.volumeName, preview.getFileName()), String (preview.getSize()));
-    }
+    if (const auto preview = File::isAbsolutePath (path) ? File (path) : File(); preview.existsAsFile() && preview.isAChildOf (previews)
+         && ! preview.getFileExtension().startsWithIgnoreCase (".tz"))
+        editions.try_emplace (asKey (data.volumeName, preview.getRelativePathFrom (previews)), String (preview.getSize()));
 }
 
 PicturesOfDocument::Editions findEditionsOf (const std::vector<KvBatchItemDS*>& items)
 {
     const auto packages = InstalledPackage::getDigests();
-    std::map<std::pair<String, String>, File> places;    // of volumes
+    std::map<std::tuple<String, String, ProductTypes>, File> places;    // of volumes. Bundles have parts in several
     PicturesOfDocument::Editions editions;
 
     for (auto* item : items)
@@ -62,13 +62,16 @@ PicturesOfDocument::Editions findEditionsOf (const std::vector<KvBatchItemDS*>& 
             continue;
         }
 
-        const auto [place, isNew] = places.try_emplace ({ data.volumeName, data.volumeVersion });
+        const auto [place, isNew] = places.try_emplace ({ data.volumeName, data.volumeVersion, data.itemProductType });
+        const bool isFont = data.productType == LineRoles::fonts;
 
         if (isNew && data.qffFileName.isEmpty())
             place->second = findPreviews (*item);
 
-        if (place->second != File())
-            addEditionOf (*item, place->second, editions);
+        if (place->second != File() && ! isFont)
+            addPreview (*item, place->second, editions);
+        else if (place->second != File() && isNew)
+            addLetters (data.volumeName, place->second, editions);
     }
 
     return editions;
@@ -83,9 +86,15 @@ String takeOtherEditions (const File& list, const PicturesOfDocument& saved, con
     for (const auto& key : saved.findOtherEditions (installed))
         names.addIfNotAlreadyThere (asName (key));
 
+    const auto mayShowAnother = [&] (const KvBatchItemDS& item)
+    {
+        const auto& data = *item.productData;
+        return names.contains (data.qffFileName.isNotEmpty() ? data.qffFileName : data.volumeName)
+            || (saved.hasOtherTextures() && isShownOtherwise (item));
+    };
+
     for (auto* item : items)
-        if (const auto& data = *item->productData; item->getBatchImages() != nullptr
-             && names.contains (data.qffFileName.isNotEmpty() ? data.qffFileName : data.volumeName))
+        if (item->getBatchImages() != nullptr && mayShowAnother (*item))
         {
             item->getBatchImages()->releaseImages();
             item->imageChanged = isShownOtherwise (*item);

@@ -124,7 +124,7 @@ namespace
         const juce::Time written = whenBatchListWasWritten();
         const juce::int64 size = howLargeBatchListWas();
         const String privateFile = whichPrivateFileHeldBatchList(), stick = whichDriveHeldBatchList();
-        const juce::StringArray end = getEndOfBatchList();
+        const juce::StringArray end = getEndOfBatchList (true);
         const bool areUnseenForeign = ! KvBatchComponent::getPanel()->areLeftOutItemsOfUser();
     };
 }

@@ -210,22 +210,18 @@ struct LinksOfFolder
         String written, fromAnywhere;
     };
 
-    bool isGivenUp = false;    // by the user, who waited for the drive
-
-    // False: not all have it.
+    // False: the user has given up, as the drive took too long.
     bool keepTargets (const File& folder)
     {
         const auto links = lookThrough<std::vector<Link>> (folder, [folder] (auto& goesOn) { return findIn (folder, goesOn); });
-        isGivenUp = ! links;
-        return links && std::ranges::all_of (*links, [&] (auto& link)
-        {
-            const bool isKept = desktop::placeLink (link.fromAnywhere, link.file);
 
-            if (isKept)
+        for (const auto& link : links.value_or (std::vector<Link>()))
+            if (desktop::placeLink (link.fromAnywhere, link.file))
                 changed.push_back (link);
+            else
+                juce::Logger::writeToLog (link.file.getFullPathName() + " can't be changed, and may lead elsewhere once it has moved");
 
-            return isKept;
-        });
+        return links.has_value();
     }
 
     void putBack() const
@@ -239,6 +235,7 @@ private:
     static std::vector<Link> findIn (const File& folder, const std::function<bool()>& goesOn)
     {
         std::vector<Link> links;
+        const auto real = desktop::behindLinks (folder);    // a folder around it can be a link
 
         for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFilesAndDirectories, File::FollowSymlinks::no))
             if (const auto file = entry.getFile(); ! goesOn())
@@ -247,7 +244,8 @@ private:
             {
                 const auto written = file.getNativeLinkedTarget();
                 const bool isWhole = File::isAbsolutePath (written);
-                const auto target = isWhole ? File (written) : file.getParentDirectory().getChildFile (written);
+                const auto named = isWhole ? File (written) : file.getParentDirectory().getChildFile (written);
+                const auto target = named.isAChildOf (real) ? folder.getChildFile (named.getRelativePathFrom (real)) : named;
                 const bool isWithin = target == folder || target.isAChildOf (folder);
                 const bool isReadable = isWithin || file.exists() == Utilities::targetOf (file).exists();    // names can be older than UTF-8
 
@@ -371,10 +369,13 @@ static std::optional<bool> moveByName (const File& from, const File& to)
     const desktop::BegunJob job (kind, describe (renaming, from, to));
     LinksOfFolder links;
 
-    if (! links.keepTargets (from) || ! rename (from, to))
+    if (! links.keepTargets (from))
+        return false;
+
+    if (! rename (from, to))
     {
         links.putBack();
-        return links.isGivenUp ? std::optional (false) : std::nullopt;
+        return {};
     }
 
     if (storePlace (from, to))

@@ -34,6 +34,7 @@ static constexpr auto editionMark = "#";    // before what tells an edition, and
 // What is known of one that he chose, each before its path
 using Choice = PicturesOfDocument::Choice;
 static constexpr std::array notes { std::pair ("=", &Choice::print), std::pair ("&", &Choice::stick), std::pair ("@", &Choice::link) };
+static constexpr auto noteLinks = "@";    // alone: it has them where a picture lies behind a link. Earlier lists don't
 
 // Where the end begins is where the stream stands then.
 static juce::StringArray readEnd (juce::InputStream& in)
@@ -197,7 +198,7 @@ static std::map<File, Choice> choicesIn (const juce::StringArray& end)
 
     for (const auto& line : end)
         for (const auto& [mark, part] : notes)
-            if (line.startsWith (mark))
+            if (line.startsWith (mark) && line != noteLinks)
                 if (auto& text = choices[pictureIn (line)].*part; text.isEmpty())
                     text = line.substring (1).upToFirstOccurrenceOf (" ", false, false);
 
@@ -322,7 +323,7 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
             lines.add (line);
 
     juce::MemoryOutputStream text;
-    text << choice << "\n";    // always: earlier versions say nothing of pictures
+    text << choice << "\n" << noteLinks << "\n";    // always: earlier versions say nothing of pictures, or of links to them
 
     for (const auto& line : lines)
         if (line.isNotEmpty() && ! line.containsAnyOf ("\r\n") && text.getDataSize() + line.getNumBytesAsUTF8() < longestText)
@@ -506,7 +507,8 @@ PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy, 
 PicturesOfDocument::PicturesOfDocument (const File& document, const juce::StringArray& end, const std::pair<String, String>& digests)
     : digest (digests.first), isSavedHere (digest.isNotEmpty() && readKnown().contains (digest)),
       isOfEarlierVersion (std::ranges::none_of (end, [] (auto& line) { return line.startsWith (choice); })), before (placesIn (end)),
-      now (desktop::behindLink (document).getParentDirectory()), saved (choicesIn (end))
+      now (desktop::behindLink (document).getParentDirectory()), saved (choicesIn (end)),
+      areLinksNoted (end.contains (noteLinks))
 {
     const auto& digestBefore = digests.second;
     const bool isTrusted = isSavedHere || digestBefore.isEmpty();
@@ -653,7 +655,7 @@ juce::StringArray PicturesOfDocument::getEnd() const
         end.addArray (notesOf (picture, before));
 
     end.addArray (linesOf (editions));
-    end.add (choice);
+    end.addArray ({ choice, noteLinks });
     return end;
 }
 
@@ -777,8 +779,9 @@ bool PicturesOfDocument::leadsWhereItDid (const File& named, const File& found) 
     if (place == found && found == named)
         return true;
 
+    const bool isOfEarlierRule = isSavedHere && ! areLinksNoted && found == named && ! found.isAChildOf (now);
     const auto before = findSaved (named);
-    return place == desktop::behindLinks (now).getChildFile (found.getRelativePathFrom (now))
+    return isOfEarlierRule || place == desktop::behindLinks (now).getChildFile (found.getRelativePathFrom (now))
         || (before.link.isNotEmpty() && before.link == linkOf (found))
         || (found == named && before.print.isNotEmpty() && before.print == printOf (found));
 }

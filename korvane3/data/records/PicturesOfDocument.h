@@ -75,6 +75,7 @@ public:
     static void noteOtherTexture (const juce::String& name, const juce::String& contents);    // drawn now by the document that is read
     bool isToldOf (const Editions& installed) const;
     void noteTold (const Editions& installed) const;
+    bool hasOtherTextures() const    { return ! otherTextures.empty(); }
 
     // Those that the user doesn't know of, until he was told.
     juce::StringArray getThoseOfUser() const;
@@ -134,6 +135,7 @@ private:
     const std::shared_ptr<Lines> known = std::make_shared<Lines>();    // pictures, by their contents
     std::set<juce::File> chosen, otherOnes;
     const std::map<juce::File, Choice> saved;               // those chosen
+    const bool areLinksNoted;
     Editions editions, otherTextures;
     bool haveMoved = false;
     std::map<juce::File, juce::String> ofUser;              // with their contents

@@ -265,7 +265,7 @@ static String moveFolder (const File& from, const File& to)
     if (isMoved)
         takeChosenFoldersAlong (from, to);
 
-    return isMoved || problem.isNotEmpty() ? problem : String ("The new location could not be stored. Everything stays where it was.");
+    return isMoved || problem.isNotEmpty() ? problem : String ("It could not be moved. Everything stays where it was.");
 }
 
 // The path that is offered ends in the folder's name, and whoever changes its beginning may leave that.
@@ -372,16 +372,15 @@ static void takeCompanionAlong (const MovedFolder& folder, const File& from, con
 {
     const auto companion = companionOf (folder, from), place = companionOf (folder, to);
 
+    String problem;
+
     if (companion.isSymbolicLink())
-    {
-        if (! FolderMove::isFree (place) || ! moveLink (companion, place))
-            copyCompanion (folder, from, to);
-    }
+        problem = FolderMove::isFree (place) && moveLink (companion, place) ? "" : "It is a link, which the new location doesn't take.";
     else if (companion.isDirectory())
-    {
-        if (const auto problem = moveFolder (companion, place); problem.isNotEmpty())
-            Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
-    }
+        problem = moveFolder (companion, place);
+
+    if (problem.isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
 }
 
 static bool ask (const String& question)
