@@ -383,9 +383,9 @@ static void takeCompanionAlong (const MovedFolder& folder, const File& from, con
         Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
 }
 
-static bool ask (const String& question)
+static bool ask (const String& question, Utilities::ButtonsType buttons = Utilities::kButtonsYesNo)
 {
-    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
+    return Utilities::showErrorMessageDialog (TzDialogNotification, question, buttons) == 1;
 }
 
 static bool holdsAny (const File& place, const char* extension)
@@ -495,7 +495,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
 
     if (! links->isEmpty()
          && ! ask ("These links lead out of it. Korvane would write there, and replace what is in its way:\n\n" + firstLines (*links, 10)
-                   + "\n\nDo you want that?"))
+                   + "\n\nDo you want that?", Utilities::kButtonsYesNoClicked))
         return;
 
     // What had made way for it would come back there, and not to the copy.
