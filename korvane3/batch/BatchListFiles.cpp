@@ -128,16 +128,20 @@ juce::StringArray getEndOfBatchList (bool isPutBy)
     if (panel().getLeftOutItems().items.empty())
         current.strings.removeIf ([=] (auto& line)
         {
-            return PicturesOfDocument::isChoice (line) || (! isPutBy && PicturesOfDocument::isEdition (line));
+            return PicturesOfDocument::isChoice (line)
+                || (! isPutBy && PicturesOfDocument::isEdition (line) && ! isEditionOfAny (line, panel().getBatchListItems()));
         });
 
     if (isPutBy)    // every few seconds, and the editions have to be looked up
         return current;
 
-    // Of one that is named twice the first counts.
-    auto lines = PicturesOfDocument::linesOf (findEditionsOf (panel().getBatchListItems()));
-    lines.mergeArray (current);
-    return lines;
+    const auto editions = findEditionsOf (panel().getBatchListItems());
+    current.strings.removeIf ([&] (auto& line)
+    {
+        return PicturesOfDocument::isEdition (line) && editions.contains (line.fromFirstOccurrenceOf (" ", false, false));
+    });
+    current.addArray (PicturesOfDocument::linesOf (editions));
+    return current;
 }
 
 juce::Time whenBatchListWasWritten()

@@ -77,6 +77,19 @@ PicturesOfDocument::Editions findEditionsOf (const std::vector<KvBatchItemDS*>& 
     return editions;
 }
 
+// What the item comes from, as the user knows it.
+static String originOf (const KvBatchItemDS& item)
+{
+    const auto& data = *item.productData;
+    return data.qffFileName.isNotEmpty() ? data.qffFileName : data.volumeName;
+}
+
+bool isEditionOfAny (const String& line, const std::vector<KvBatchItemDS*>& items)
+{
+    const auto name = asName (line.fromFirstOccurrenceOf (" ", false, false));
+    return PicturesOfDocument::isEdition (line) && std::ranges::any_of (items, [&] (auto* item) { return originOf (*item) == name; });
+}
+
 String takeOtherEditions (const File& list, const PicturesOfDocument& saved, const juce::OwnedArray<KvBatchItemDS>& items)
 {
     constexpr int mostShown = 10;
@@ -88,8 +101,7 @@ String takeOtherEditions (const File& list, const PicturesOfDocument& saved, con
 
     const auto mayShowAnother = [&] (const KvBatchItemDS& item)
     {
-        const auto& data = *item.productData;
-        return names.contains (data.qffFileName.isNotEmpty() ? data.qffFileName : data.volumeName)
+        return names.contains (originOf (item))
             || (saved.hasOtherTextures() && isShownOtherwise (item));
     };
 

@@ -1332,6 +1332,10 @@ TEST_F (BatchPanel, ItemsOfAnotherEditionOfAVolumeAreTold)
     ASSERT_TRUE (preview.replaceWithText ("orange"));
     EXPECT_TRUE (tell().endsWith ("\n\nLoops"));
     EXPECT_EQ (tell(), "") << "he knows";
+
+    ASSERT_TRUE (preview.deleteFile());    // while its drive is away, the list keeps the note
+    EXPECT_TRUE (findEditionsOf ({ items.begin(), items.end() }).empty() && isEditionOfAny (saved[0], { items.begin(), items.end() }));
+    EXPECT_FALSE (isEditionOfAny (saved[0], {}));
 }
 
 TEST_F (BatchPanel, AnItemThatCannotBeReadDoesNotKeepOthersFromComingBack)

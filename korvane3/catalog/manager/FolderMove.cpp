@@ -241,20 +241,35 @@ private:
             if (const auto file = entry.getFile(); ! goesOn())
                 break;
             else if (file.isSymbolicLink() && desktop::FileMode (file).isOfUser())
-            {
-                const auto written = file.getNativeLinkedTarget();
-                const bool isWhole = File::isAbsolutePath (written);
-                const auto named = isWhole ? File (written) : file.getParentDirectory().getChildFile (written);
-                const auto target = named.isAChildOf (real) ? folder.getChildFile (named.getRelativePathFrom (real)) : named;
-                const bool isWithin = target == folder || target.isAChildOf (folder);
-                const bool isReadable = isWithin || file.exists() == Utilities::targetOf (file).exists();    // names can be older than UTF-8
-
-                if (isWithin == isWhole && isReadable)
-                    links.push_back ({ file, written, isWithin ? target.getRelativePathFrom (file.getParentDirectory())
-                                                               : Utilities::targetOf (file).getFullPathName() });
-            }
+                if (const Link link { file, file.getNativeLinkedTarget(), findPathFromAnywhere (file, folder, real) };
+                    link.fromAnywhere != link.written)
+                    links.push_back (link);
 
         return links;
+    }
+
+    // Within the folder the shortest one, as any other may leave it on its way and come back, by names that it has here alone.
+    static String findPathFromAnywhere (const File& link, const File& folder, const File& real)
+    {
+        const auto written = link.getNativeLinkedTarget();
+        const auto above = link.getParentDirectory(), aboveReal = desktop::behindLinks (above);
+        const auto named = File::isAbsolutePath (written) ? File (written) : above.getChildFile (written);
+        const auto within = [&] (const File& target, const File& root, const File& from)
+        {
+            return target == root || target.isAChildOf (root) ? target.getRelativePathFrom (from) : String();
+        };
+        const auto target = Utilities::targetOf (link);
+        const auto asNamed = within (named, folder, above), asReal = within (named, real, aboveReal);
+        const auto path = asNamed.isNotEmpty() ? asNamed : asReal;
+
+        if (path.isNotEmpty() && (path == written || desktop::behindLinks (aboveReal.getChildFile (path)) == target))
+            return path;
+
+        if (link.exists() != target.exists())    // names can be older than UTF-8
+            return written;
+
+        const auto realPath = within (target, real, aboveReal);
+        return realPath.isNotEmpty() ? realPath : target.getFullPathName();
     }
 
     std::vector<Link> changed;
@@ -623,7 +638,7 @@ bool FolderMove::haveSamePart (const File& a, const File& b)
 // A stranger's library can have folders of the same names. Some files tell, but for projects, which name the folder that they lie in.
 static bool isInCopy (const File& place, const File& from, const File& to)
 {
-    constexpr int enough = 5;
+    constexpr int enough = 50;    // to read all would take hours
     const auto folder = place.hasFileExtension ("tzproject") ? place.withFileExtension ({}) : place;
     auto files = folder.existsAsFile() ? juce::Array (folder)
                                        : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);

@@ -281,9 +281,11 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
     const auto other = test::temporaryFolder().getChildFile ("Other/One"), wood = own.getChildFile ("Wood");
     const auto photo = own.getParentDirectory().getSiblingFile ("Album/photo.png"), mixes = own.getSiblingFile ("Grainblend");
     ASSERT_TRUE (other.createDirectory() && juce::File::createSymbolicLink (wood, "../Wood", false));
+    ASSERT_TRUE (juce::File::createSymbolicLink (own.getChildFile ("Near"), "../Textures/Standard", false));
     ASSERT_TRUE (photo.create() && photo.getParentDirectory().createSymbolicLink (mixes, false));
     moveTexturesTo (other, { test::saying ("files of yours, like \"Wood\"", "Yes"), ModalAnswers::click ("OK") });
     EXPECT_EQ (other.getChildFile ("Textures/Wood").getNativeLinkedTarget(), own.getSiblingFile ("Wood").getFullPathName());
+    EXPECT_EQ (other.getChildFile ("Textures/Near").getNativeLinkedTarget(), "Standard") << "it would go by names outside";
     EXPECT_TRUE (photo.existsAsFile() && other.getChildFile ("Grainblend/photo.png").existsAsFile() && ! mixes.isSymbolicLink());
     EXPECT_TRUE (photo.getParentDirectory().deleteRecursively());
 
