@@ -7,6 +7,7 @@
 #include <platform/MadeFiles.h>
 #include <platform/SettingsFile.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/PlacesOfUser.h>
 #include <toolkit/OutOfReach.h>
@@ -186,6 +187,7 @@ void MovedHome::correctCatalog()
     if (File::isAbsolutePath (former) && ! File (former).isRoot())
     {
         juce::Logger::writeToLog (now + " was " + former + " before");
+        desktop::BegunJob::follow (File (former), File (now));    // or they would be completed in the first one
         desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (File (former), File (now)); });
         HostProjects::follow (File (former), File (now));
 

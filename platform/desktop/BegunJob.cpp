@@ -73,6 +73,22 @@ namespace desktop
             close (handle);
     }
 
+    void BegunJob::follow (const File& from, const File& to)
+    {
+        for (const auto& file : folder().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
+        {
+            const auto before = FileMode (file).isOfUser() ? readZeroEnded (file) : StringArray();
+            auto now = before;
+
+            for (auto& line : now)
+                if (File::isAbsolutePath (line) && (File (line) == from || File (line).isAChildOf (from)))
+                    line = File (line) == from ? to.getFullPathName() : to.getChildFile (File (line).getRelativePathFrom (from)).getFullPathName();
+
+            if (const auto text = joinZeroEnded (now); now != before && ! UnfinishedFile::write (file, text.data(), text.size()))
+                juce::Logger::writeToLog (file.getFullPathName() + " still names " + from.getFullPathName());
+        }
+    }
+
     void BegunJob::settle (const String& kind, const std::function<bool (const StringArray&)>& settled)
     {
         for (const auto& file : folder().findChildFiles (File::findFiles, false, kind + "-*", File::FollowSymlinks::no))

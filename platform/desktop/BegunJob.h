@@ -26,6 +26,9 @@ namespace desktop
         // for a later start: false.
         static void settle (const juce::String& kind, const std::function<bool (const juce::StringArray& note)>&);
 
+        // All that is noted names places in a folder that lies elsewhere now, or of which this is a copy.
+        static void follow (const juce::File& from, const juce::File& to);
+
     private:
         const juce::File file;
         int handle = -1;

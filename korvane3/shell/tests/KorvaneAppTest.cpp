@@ -10,6 +10,7 @@
 #include <kit/web/WebLinks.h>
 #include <platform/MadeFiles.h>
 #include <platform/SettingsFile.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/Dialogs.h>
@@ -458,7 +459,13 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     EXPECT_TRUE (changed.create());
     desktop::MadeFiles ("volume V").add (changed);
     EXPECT_TRUE (changed.replaceWithText ("by the user") && changedHere.create() && changed.copyFileTo (changedHere));
+    desktop::BegunJob::leave ("test", { "a step", preview.getFullPathName(), "/media/drive" });
     MovedHome::correctCatalog();
+    desktop::BegunJob::settle ("test", [&] (auto& note)
+    {
+        EXPECT_EQ (note, juce::StringArray ("a step", again.getFullPathName(), "/media/drive"));
+        return true;
+    });
     const auto noted = desktop::MadeFiles ("volume V").getFiles();
     EXPECT_TRUE (std::ranges::count (noted, changedHere) == 1 && ! desktop::MadeFiles ("volume V").contains (changedHere));
     EXPECT_FALSE (desktop::MadeFiles ("volume V").contains (again));
