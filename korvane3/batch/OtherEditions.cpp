@@ -1,13 +1,13 @@
 #include <korvane3/batch/OtherEditions.h>
 #include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/catalog/packages/FormerTextures.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <kit/files/FirstLines.h>
 #include <platform/desktop/Answers.h>
-#include <platform/desktop/Signature.h>
 
 using juce::File;
 using juce::String;
@@ -29,8 +29,8 @@ static File findPreviews (const KvBatchItemDS& item)
 
 static void addLetters (const String& volume, const File& previews, PicturesOfDocument::Editions& editions)
 {
-    for (const auto& letters : previews.findChildFiles (File::findFiles, false, "*.phf"))
-        editions[asKey (volume, letters.getFileName())] = desktop::digestOf (desktop::printOf (letters).toStdString());
+    for (const auto& letters : previews.findChildFiles (File::findFiles, false, "*.phf;*.tzf"))    // and their pictures
+        editions[asKey (volume, letters.getFileName())] = FormerTextures::printsOf (letters).whole;
 }
 
 // Another edition has another one. Lists don't keep at which speed it played, and each speed has its own. Packages change with their
