@@ -77,16 +77,14 @@ void TzCommentsComp::LoadUrl (const String& newAddress, const String& presetUniq
         showPage();
 }
 
-static constexpr int patienceMs = 3000;
+static constexpr int patienceMs = 3000, patienceWithNewMs = 60000;    // its engine starts first, and may fail on a busy machine
 
 void TzCommentsComp::showPage()
 {
     if (webView == nullptr || address.isEmpty())
         return;
 
-    if (webView->hasBegunPage())    // a new one takes longer
-        startTimer (patienceMs);
-
+    startTimer (webView->hasBegunPage() ? patienceMs : patienceWithNewMs);
     webView->show (address);
 }
 
