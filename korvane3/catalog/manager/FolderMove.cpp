@@ -26,6 +26,7 @@
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/PlaceMark.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <filesystem>
 #include <random>
 
 using juce::File;
@@ -210,9 +211,12 @@ struct LinksOfFolder
         String written, fromAnywhere;
     };
 
-    // False: the user has given up, as the drive took too long.
+    // False: the user has given up, as the drive took too long, or it can't be done.
     bool keepTargets (const File& folder)
     {
+        if (lookThrough<bool> (folder, [folder] (auto& goesOn) { return holdsUnreadable (folder, goesOn); }).value_or (true))
+            return false;
+
         const auto links = lookThrough<std::vector<Link>> (folder, [folder] (auto& goesOn) { return findIn (folder, goesOn); });
 
         for (const auto& link : links.value_or (std::vector<Link>()))
@@ -231,6 +235,31 @@ struct LinksOfFolder
     }
 
 private:
+    // No text can hold its name or its path, and that can lead out.
+    static bool holdsUnreadable (const File& folder, const std::function<bool()>& goesOn)
+    {
+        namespace fs = std::filesystem;
+        std::error_code error;
+        const auto isText = [] (const fs::path& path)
+        {
+            return juce::CharPointer_UTF8::isValidString (path.c_str(), (int) path.native().size());
+        };
+        const fs::path root (folder.getFullPathName().toStdString());
+        fs::recursive_directory_iterator entry (root, fs::directory_options::skip_permission_denied, error);
+
+        for (; entry != fs::recursive_directory_iterator() && goesOn(); entry.increment (error))
+            if (entry->is_symlink (error))
+                if (const auto written = fs::read_symlink (entry->path(), error); written.is_relative() && std::ranges::count (written, "..") > 0
+                     && ! (isText (entry->path()) && isText (written)))
+                {
+                    juce::Logger::writeToLog (String::fromUTF8 (entry->path().c_str()) + " has a name in an old spelling, and keeps "
+                                              + folder.getFullPathName() + " from moving");
+                    return true;
+                }
+
+        return false;
+    }
+
     // Whoever made one anew would count as its owner, and a stranger's doesn't count everywhere.
     static std::vector<Link> findIn (const File& folder, const std::function<bool()>& goesOn)
     {

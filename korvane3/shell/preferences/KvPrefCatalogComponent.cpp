@@ -29,9 +29,11 @@
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+#include <filesystem>
 
 using juce::File;
 using juce::String;
+namespace fs = std::filesystem;
 
 namespace
 {
@@ -415,43 +417,51 @@ static File findLibrary (const MovedFolder& folder, const File& chosen)
     return {};
 }
 
-// Archives keep links, and whoever unpacks one owns them. What is installed in somebody else's library would replace the user's files
-// behind such ones. One that leads nowhere today may do so tomorrow.
-static std::vector<File> findLinksOut (const File& library, const std::function<bool()>& goesOn)
+struct LinkOut
 {
-    std::vector<File> links;
-    const auto look = [&] (const File& link, const File& around)
+    String link, target;
+    bool isThere;
+};
+
+// Archives keep links, and whoever unpacks one owns them. What is installed in somebody else's library would replace the user's files
+// behind such ones. One that leads nowhere today may do so tomorrow, and some have names that no text can hold.
+static std::vector<LinkOut> findLinksOut (const File& library, const std::function<bool()>& goesOn)
+{
+    std::vector<LinkOut> links;
+    std::error_code error;
+    const auto asText = [] (const fs::path& path) { return String::fromUTF8 (path.c_str()); };
+    const auto look = [&] (const fs::path& link, const fs::path& around)
     {
-        const bool isOfTemplates = ! link.isDirectory() && FolderMove::leadsToArrived (link, link);
+        const File named (asText (link));
 
-        if (link.isSymbolicLink() && ! link.existsAsFile() && ! isOfTemplates
-             && ! Utilities::liesWithin (Utilities::targetOf (link), around))
-            links.push_back (link);
+        if (! fs::is_symlink (link, error) || fs::is_regular_file (link, error)
+             || (! fs::is_directory (link, error) && FolderMove::leadsToArrived (named, named)))
+            return;
+
+        const auto target = fs::weakly_canonical (fs::weakly_canonical (link.parent_path(), error) / fs::read_symlink (link, error), error);
+        const auto within = target.lexically_relative (fs::weakly_canonical (around, error));
+
+        if (within.empty() || *within.begin() == "..")
+            links.push_back ({ asText (link), asText (target), fs::exists (target, error) });
     };
-    look (library, library.getParentDirectory());
+    const fs::path root (library.getFullPathName().toStdString());
+    look (root, root.parent_path());
+    fs::recursive_directory_iterator entry (root, fs::directory_options::skip_permission_denied, error);
 
-    for (const auto& entry : juce::RangedDirectoryIterator (library, true, "*", File::findFilesAndDirectories, File::FollowSymlinks::no))
-        if (goesOn())
-            look (entry.getFile(), library);
-        else
-            break;
+    for (; entry != fs::recursive_directory_iterator() && goesOn(); entry.increment (error))
+        look (entry->path(), root);
 
     return links;
 }
 
 // Only the first ones are shown, and thousands can lead to nothing that matters.
-static juce::StringArray describeNearestToUser (const std::vector<File>& links)
+static juce::StringArray describeNearestToUser (const std::vector<LinkOut>& links)
 {
-    const auto home = File::getSpecialLocation (File::userHomeDirectory);
+    const auto home = desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory)).getFullPathName() + "/";
     std::multimap<std::tuple<bool, bool, int>, String> ranked;
 
-    for (const auto& link : links)
-    {
-        const auto target = Utilities::targetOf (link);
-        const auto path = target.getFullPathName();
-        const int depth = juce::StringArray::fromTokens (path, "/", {}).size();
-        ranked.emplace (std::tuple (! target.isAChildOf (home), ! target.exists(), depth), link.getFullPathName() + " to " + path);
-    }
+    for (const auto& [link, target, isThere] : links)
+        ranked.emplace (std::tuple (! target.startsWith (home), ! isThere, target.retainCharacters ("/").length()), link + " to " + target);
 
     juce::StringArray descriptions;
 
@@ -484,7 +494,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
     const auto findLinks = [to, companion = companionOf (folder, to)] (const std::function<bool()>& goesOn)
     {
         auto links = findLinksOut (to, goesOn);
-        const auto more = companion != File() ? findLinksOut (companion, goesOn) : std::vector<File>();
+        const auto more = companion != File() ? findLinksOut (companion, goesOn) : std::vector<LinkOut>();
         links.insert (links.end(), more.begin(), more.end());
         return describeNearestToUser (links);
     };

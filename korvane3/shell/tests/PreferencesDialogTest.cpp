@@ -277,6 +277,13 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
         EXPECT_EQ (getTextureFolder(), own);
     }
 
+    // A name from an old system, which no text can hold
+    const auto odd = test::temporaryFolder(), pictures = odd.getChildFile ("Pictures");
+    ASSERT_TRUE (odd.getChildFile ("Textures/Standard/Rust.tzTexture").create() && pictures.createDirectory());
+    ASSERT_EQ (symlink ("../Pictures", (odd.getFullPathName() + "/Textures/b").toStdString().append ("\377d").c_str()), 0);
+    moveTexturesTo (odd, { test::saying (" to " + pictures.getFullPathName(), "No") });
+    EXPECT_EQ (getTextureFolder(), own);
+
     // The user's own library has such a link, too, which leads to the same from elsewhere.
     const auto other = test::temporaryFolder().getChildFile ("Other/One"), wood = own.getChildFile ("Wood");
     const auto photo = own.getParentDirectory().getSiblingFile ("Album/photo.png"), mixes = own.getSiblingFile ("Grainblend");
