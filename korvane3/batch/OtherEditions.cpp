@@ -27,10 +27,27 @@ static File findPreviews (const KvBatchItemDS& item)
     return isHere && desktop::answers (File (folder)) ? File (folder) : File();
 }
 
+// A list is saved often, and letters hardly ever change. Message thread.
+static String contentsOf (const File& letters)
+{
+    static std::map<File, std::tuple<juce::int64, juce::Time, String>> known;
+    auto& [size, written, contents] = known[letters];
+
+    if (const auto sizeNow = letters.getSize(); sizeNow != size || written != letters.getLastModificationTime() || contents.isEmpty())
+    {
+        size = sizeNow;
+        written = letters.getLastModificationTime();
+        contents = FormerTextures::printsOf (letters).whole;
+    }
+
+    return contents;
+}
+
 static void addLetters (const String& volume, const File& previews, PicturesOfDocument::Editions& editions)
 {
     for (const auto& letters : previews.findChildFiles (File::findFiles, false, "*.phf;*.tzf"))    // and their pictures
-        editions[asKey (volume, letters.getFileName())] = FormerTextures::printsOf (letters).whole;
+        if (const auto contents = contentsOf (letters); contents.isNotEmpty())
+            editions[asKey (volume, letters.getFileName())] = contents;
 }
 
 // Another edition has another one. Lists don't keep at which speed it played, and each speed has its own. Packages change with their

@@ -249,8 +249,9 @@ private:
 
         for (; entry != fs::recursive_directory_iterator() && goesOn(); entry.increment (error))
             if (entry->is_symlink (error))
-                if (const auto written = fs::read_symlink (entry->path(), error); written.is_relative() && std::ranges::count (written, "..") > 0
-                     && ! (isText (entry->path()) && isText (written)))
+                if (const auto written = fs::read_symlink (entry->path(), error); written.is_relative()
+                     && ! (isText (entry->path()) && isText (written))
+                     && *(entry->path().parent_path() / written).lexically_normal().lexically_relative (root).begin() == "..")
                 {
                     juce::Logger::writeToLog (String::fromUTF8 (entry->path().c_str()) + " has a name in an old spelling, and keeps "
                                               + folder.getFullPathName() + " from moving");
@@ -294,10 +295,12 @@ private:
         if (path.isNotEmpty() && (path == written || desktop::behindLinks (aboveReal.getChildFile (path)) == target))
             return path;
 
-        if (link.exists() != target.exists())    // names can be older than UTF-8
+        const auto realPath = within (target, real, aboveReal);
+        const bool leadsOut = File::isAbsolutePath (written) && realPath.isEmpty();    // by links of the user's, perhaps, which he can change
+
+        if (leadsOut || target == link || link.exists() != target.exists())    // a drive that is silent, or a name older than UTF-8
             return written;
 
-        const auto realPath = within (target, real, aboveReal);
         return realPath.isNotEmpty() ? realPath : target.getFullPathName();
     }
 

@@ -49,7 +49,7 @@ static juce::StringArray readEnd (juce::InputStream& in)
     if (in.readIntBigEndian() != mark || length <= 0 || length > juce::jmin<juce::int64> (longestText, end) || ! in.setPosition (end - length))
         return {};
 
-    constexpr int mostLines = 10000;    // a stranger's can have any number, and each is compared with the others
+    constexpr int mostLines = 20000;    // a stranger's can have any number, and each is compared with the others
     juce::MemoryBlock text;
     in.readIntoMemoryBlock (text, length);
     in.setPosition (end - length);

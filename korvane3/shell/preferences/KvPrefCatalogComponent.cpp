@@ -267,7 +267,8 @@ static String moveFolder (const File& from, const File& to)
     if (isMoved)
         takeChosenFoldersAlong (from, to);
 
-    return isMoved || problem.isNotEmpty() ? problem : String ("It could not be moved. Everything stays where it was.");
+    return isMoved || problem.isNotEmpty() ? problem : String ("Its drive may not answer, or a link there has a name that can't be read. Everything "
+                                                                "stays where it was.");
 }
 
 // The path that is offered ends in the folder's name, and whoever changes its beginning may leave that.
@@ -377,7 +378,8 @@ static void takeCompanionAlong (const MovedFolder& folder, const File& from, con
     String problem;
 
     if (companion.isSymbolicLink())
-        problem = FolderMove::isFree (place) && moveLink (companion, place) ? "" : "It is a link, which the new location doesn't take.";
+        problem = FolderMove::isFree (place) && moveLink (companion, place) ? "" : "It is a link, which the new location doesn't take. "
+                                                                                      "Please copy what it leads to.";
     else if (companion.isDirectory())
         problem = moveFolder (companion, place);
 
