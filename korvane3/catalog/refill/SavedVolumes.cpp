@@ -143,10 +143,15 @@ static File installedOf (const File& kept)
     return kept.getSiblingFile ("Filter").getChildFile (kept.getFileNameWithoutExtension() + "_Installed.xml");
 }
 
-// In a catalog that came from elsewhere the folder can be a link to the user's own documents.
-static bool makeWayFor (const File& kept)
+// In a catalog that came from elsewhere the folder, or that of the filters, can be a link to the user's own documents.
+static bool keepCopy (const File& document, const File& kept)
 {
-    return ! kept.existsAsFile() || SavedDocument (kept).volume.isNotEmpty() || desktop::moveToTrash (kept);
+    const auto folder = kept.getParentDirectory();
+    const bool isBesideDocuments = folder.getFileName() == "Filter" && ! folder.isSymbolicLink()
+                                && ! folder.getParentDirectory().isSymbolicLink();
+    const bool makesWay = ! kept.existsAsFile() || isBesideDocuments || SavedDocument (kept).volume.isNotEmpty()
+                       || desktop::moveToTrash (kept);
+    return makesWay && desktop::copyFile (document, kept, {});
 }
 
 bool SavedDocument::keep (const String& previewDiscId, const File& document, const File& filterDocument)
@@ -156,17 +161,14 @@ bool SavedDocument::keep (const String& previewDiscId, const File& document, con
 
     try
     {
-        const auto kept = placeOf (previewDiscId);
+        const auto kept = placeOf (previewDiscId), filters = filtersOf (kept), ofFormer = installedOf (kept);
 
-        if (filterDocument.existsAsFile())    // first: a document that is there counts as complete
-            desktop::copyFile (filterDocument, filtersOf (kept), {});
-        else if (const auto ofOther = filtersOf (kept); ofOther.existsAsFile())    // a volume that had this disc's name before
-            desktop::moveToTrash (ofOther);
+        if (! filterDocument.existsAsFile() && filters.existsAsFile())    // of a volume that had this disc's name before
+            desktop::moveToTrash (filters);
 
-        if (const auto ofFormer = installedOf (kept); ofFormer.existsAsFile())
-            desktop::copyFile (document, ofFormer, {});
-
-        return makeWayFor (kept) && desktop::copyFile (document, kept, {});
+        // First the filters: a document that is there counts as complete.
+        return (! filterDocument.existsAsFile() || keepCopy (filterDocument, filters))
+            && (! ofFormer.existsAsFile() || keepCopy (document, ofFormer)) && keepCopy (document, kept);
     }
     catch (const desktop::Error& error)
     {
@@ -184,7 +186,7 @@ File SavedDocument::findInstalled (const String& previewDiscId)
 void SavedDocument::noteInstalled (const String& previewDiscId, const File& document)
 {
     if (const auto known = findInstalled (previewDiscId); known.existsAsFile() && ! known.hasIdenticalContentTo (document))
-        desktop::copyFile (document, installedOf (placeOf (previewDiscId)), {});
+        keepCopy (document, installedOf (placeOf (previewDiscId)));
 }
 
 bool SavedDocument::isUsable() const    { return baseVersion.isEmpty() || Utilities::IsVersionCompatible (baseVersion); }

@@ -581,11 +581,15 @@ TEST_F (Migration, ListsWhatTheOlderCatalogHas)
 // The folder is a link, to where he has the timeline of a film.
 TEST_F (Migration, LeavesADocumentOfTheUsersInTheTrash)
 {
-    const auto kept = SavedDocument::placeOf ("Wedding");
+    const auto kept = SavedDocument::placeOf ("Wedding"), filters = SavedDocument::filtersOf (kept), folder = filters.getParentDirectory();
+    const auto document = older.getChildFile ("UpdatesXML/A.xml"), own = test::temporaryFolder().getChildFile (filters.getFileName());
     write (kept, "<timeline/>");
-    EXPECT_TRUE (SavedDocument::keep ("Wedding", older.getChildFile ("UpdatesXML/A.xml"), {}) && kept.getSize() > 20);
+    write (own, "<letters/>");
+    ASSERT_TRUE (folder.deleteRecursively() && own.getParentDirectory().createSymbolicLink (folder, false));
+    EXPECT_TRUE (SavedDocument::keep ("Wedding", document, document) && kept.getSize() > 20);
     EXPECT_EQ (getTrash().getChildFile ("files/Wedding.xml").loadFileAsString(), "<timeline/>");
-    EXPECT_TRUE (kept.deleteFile() && getTrash().deleteRecursively());
+    EXPECT_EQ (getTrash().getChildFile ("files").getChildFile (own.getFileName()).loadFileAsString(), "<letters/>");
+    EXPECT_TRUE (folder.deleteFile() && kept.deleteFile() && getTrash().deleteRecursively());
 }
 
 // It may be a stranger's, and its documents can claim what they like.
