@@ -451,7 +451,10 @@ static std::vector<LinkOut> findLinksOut (const File& library, const std::functi
     fs::recursive_directory_iterator entry (root, fs::directory_options::skip_permission_denied, error);
 
     for (; entry != fs::recursive_directory_iterator() && goesOn(); entry.increment (error))
-        look (entry->path(), root);
+        if (const File folder (asText (entry->path())); ! entry->is_symlink (error) && desktop::isClosed (folder))
+            links.push_back ({ folder.getFullPathName(), "what can't be looked at", false });
+        else
+            look (entry->path(), root);
 
     return links;
 }
