@@ -667,7 +667,8 @@ bool FolderMove::haveSamePart (const File& a, const File& b)
     return size == b.getSize() && read (a) == read (b);
 }
 
-// A stranger's library can have folders of the same names. Some files tell, but for projects, which name the folder that they lie in.
+// A stranger's library can have folders of the same names, with one other film among many. The contents of some files are compared, and the
+// sizes of all, but for projects, which name the folder that they lie in.
 static bool isInCopy (const File& place, const File& from, const File& to)
 {
     constexpr int enough = 50;    // to read all would take hours
@@ -680,11 +681,10 @@ static bool isInCopy (const File& place, const File& from, const File& to)
     for (const auto& file : files)
         if (const auto copy = placeAfterMove (file, from, to); copy.existsAsFile() && ! file.hasFileExtension ("prproj;motn"))
         {
-            if (! FolderMove::haveSamePart (file, copy))
-                return false;
+            const bool isSame = ++numSame <= enough ? FolderMove::haveSamePart (file, copy) : file.getSize() == copy.getSize();
 
-            if (++numSame == enough)
-                break;
+            if (! isSame)
+                return false;
         }
 
     return numSame > 0 || (files.isEmpty() && isAnyThere (placeAfterMove (place, from, to)));
