@@ -5,7 +5,6 @@
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
-#include <korvane3/data/state/LineRoles.h>
 #include <kit/files/FirstLines.h>
 #include <platform/desktop/Answers.h>
 
@@ -43,6 +42,7 @@ static String contentsOf (const File& letters)
     return contents;
 }
 
+// Of a font; other volumes have none.
 static void addLetters (const String& volume, const File& previews, PicturesOfDocument::Editions& editions)
 {
     for (const auto& letters : previews.findChildFiles (File::findFiles, false, "*.phf;*.tzf"))    // and their pictures
@@ -80,15 +80,17 @@ PicturesOfDocument::Editions findEditionsOf (const std::vector<KvBatchItemDS*>& 
         }
 
         const auto [place, isNew] = places.try_emplace ({ data.volumeName, data.volumeVersion, data.itemProductType });
-        const bool isFont = data.productType == LineRoles::fonts;
 
         if (isNew && data.qffFileName.isEmpty())
             place->second = findPreviews (*item);
 
-        if (place->second != File() && ! isFont)
-            addPreview (*item, place->second, editions);
-        else if (place->second != File() && isNew)
+        if (place->second == File())
+            continue;
+
+        if (isNew)
             addLetters (data.volumeName, place->second, editions);
+
+        addPreview (*item, place->second, editions);
     }
 
     return editions;
