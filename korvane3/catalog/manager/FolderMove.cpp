@@ -214,10 +214,7 @@ struct LinksOfFolder
     // False: the user has given up, as the drive took too long, or it can't be done.
     bool keepTargets (const File& folder)
     {
-        if (lookThrough<bool> (folder, [folder] (auto& goesOn) { return holdsUnreadable (folder, goesOn); }).value_or (true))
-            return false;
-
-        const auto links = lookThrough<std::vector<Link>> (folder, [folder] (auto& goesOn) { return findIn (folder, goesOn); });
+        const auto links = lookThrough<Links> (folder, [folder] (auto& goesOn) { return findIn (folder, goesOn); }).value_or (Links());
 
         for (const auto& link : links.value_or (std::vector<Link>()))
             if (desktop::placeLink (link.fromAnywhere, link.file))
@@ -235,11 +232,16 @@ struct LinksOfFolder
     }
 
 private:
-    // No text can hold its name or its path, and that can lead out.
-    static bool holdsUnreadable (const File& folder, const std::function<bool()>& goesOn)
+    using Links = std::optional<std::vector<Link>>;
+
+    // Whoever made one anew would count as its owner, and a stranger's doesn't count everywhere. Nothing: one leads out by a name or a path that
+    // no text can hold.
+    static Links findIn (const File& folder, const std::function<bool()>& goesOn)
     {
         namespace fs = std::filesystem;
+        std::vector<Link> links;
         std::error_code error;
+        const auto real = desktop::behindLinks (folder);    // a folder around it can be a link
         const auto isText = [] (const fs::path& path)
         {
             return juce::CharPointer_UTF8::isValidString (path.c_str(), (int) path.native().size());
@@ -248,32 +250,28 @@ private:
         fs::recursive_directory_iterator entry (root, fs::directory_options::skip_permission_denied, error);
 
         for (; entry != fs::recursive_directory_iterator() && goesOn(); entry.increment (error))
-            if (entry->is_symlink (error))
-                if (const auto written = fs::read_symlink (entry->path(), error); written.is_relative()
-                     && ! (isText (entry->path()) && isText (written))
-                     && *(entry->path().parent_path() / written).lexically_normal().lexically_relative (root).begin() == "..")
-                {
-                    juce::Logger::writeToLog (String::fromUTF8 (entry->path().c_str()) + " has a name in an old spelling, and keeps "
-                                              + folder.getFullPathName() + " from moving");
-                    return true;
-                }
+        {
+            if (! entry->is_symlink (error))
+                continue;
 
-        return false;
-    }
+            const File file (String::fromUTF8 (entry->path().c_str()));
+            const auto written = fs::read_symlink (entry->path(), error);
 
-    // Whoever made one anew would count as its owner, and a stranger's doesn't count everywhere.
-    static std::vector<Link> findIn (const File& folder, const std::function<bool()>& goesOn)
-    {
-        std::vector<Link> links;
-        const auto real = desktop::behindLinks (folder);    // a folder around it can be a link
+            if (isText (entry->path()) && isText (written))
+            {
+                const Link link { file, file.getNativeLinkedTarget(), findPathFromAnywhere (file, folder, real) };
 
-        for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFilesAndDirectories, File::FollowSymlinks::no))
-            if (const auto file = entry.getFile(); ! goesOn())
-                break;
-            else if (file.isSymbolicLink() && desktop::FileMode (file).isOfUser())
-                if (const Link link { file, file.getNativeLinkedTarget(), findPathFromAnywhere (file, folder, real) };
-                    link.fromAnywhere != link.written)
+                if (link.fromAnywhere != link.written && desktop::FileMode (file).isOfUser())
                     links.push_back (link);
+            }
+            else if (written.is_relative()
+                      && *(entry->path().parent_path() / written).lexically_normal().lexically_relative (root).begin() == "..")
+            {
+                juce::Logger::writeToLog (file.getFullPathName() + " has a name in an old spelling, and keeps " + folder.getFullPathName()
+                                          + " from moving");
+                return {};
+            }
+        }
 
         return links;
     }
