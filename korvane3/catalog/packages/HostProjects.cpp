@@ -198,26 +198,29 @@ static String nameIn (const String& media)    { return media.substring (media.la
 
 static constexpr const char* tagsOfMedia[] { "pathURL", "ActualMediaFilePath", "FilePath" };
 
-std::set<File> HostProjects::findMedia (const File& project)
+// There or not
+static std::set<File> findNamed (const File& project)
 {
     juce::MemoryBlock data;
-
-    if (! project.loadFileAsData (data))
-        return {};
-
-    const auto text = textIn (data);
-    std::set<String> paths;
-
-    for (auto* tag : tagsOfMedia)
-        replaceBetween (text.value_or (std::string()), tag, [&] (auto& media) { return paths.insert (media), media; });
-
+    const auto text = project.loadFileAsData (data) ? textIn (data) : std::nullopt;
     std::set<File> files;
 
-    for (const auto& path : paths)
-        if (const juce::URL url (path); url.isLocalFile() || File::isAbsolutePath (path))
-            if (const auto file = url.isLocalFile() ? url.getLocalFile() : File (path); desktop::isFile (file))    // a stranger's can name one on a server
-                files.insert (file);
+    for (auto* tag : tagsOfMedia)
+        replaceBetween (text.value_or (std::string()), tag, [&] (auto& media)
+        {
+            if (const juce::URL url (media); url.isLocalFile() || File::isAbsolutePath (media))
+                files.insert (url.isLocalFile() ? url.getLocalFile() : File (media));
 
+            return media;
+        });
+
+    return files;
+}
+
+std::set<File> HostProjects::findMedia (const File& project)
+{
+    auto files = findNamed (project);
+    std::erase_if (files, [] (auto& file) { return ! desktop::isFile (file); });    // a stranger's can name one on a server
     return files;
 }
 
@@ -377,24 +380,6 @@ void HostProjects::follow (const File& from, const File& to)
             hasChanged (project);
 }
 
-static bool namesAnyIn (const File& project, const File& folder)
-{
-    juce::MemoryBlock data;
-    const auto text = project.loadFileAsData (data) ? textIn (data) : std::nullopt;
-    bool isAny = false;
-
-    for (auto* tag : tagsOfMedia)
-        replaceBetween (text.value_or (std::string()), tag, [&] (auto& media)
-        {
-            const juce::URL url (media);
-            const auto file = url.isLocalFile() ? url.getLocalFile() : File::isAbsolutePath (media) ? File (media) : File();
-            isAny = isAny || file.isAChildOf (folder);
-            return media;
-        });
-
-    return isAny;
-}
-
 std::vector<File> HostProjects::followAssigned (const File& from, const File& to)
 {
     const auto projects = to.findChildFiles (File::findFiles, true, "*.motn;*.prproj", File::FollowSymlinks::no);
@@ -416,10 +401,14 @@ std::vector<File> HostProjects::followAssigned (const File& from, const File& to
     if (! unchanged.empty())
         follow (from, to);
 
+    const auto namesFormer = [&] (const File& project)
+    {
+        return std::ranges::any_of (findNamed (project), [&] (auto& file) { return file.isAChildOf (from); });
+    };
     std::vector<File> others;
     std::ranges::copy_if (projects, std::back_inserter (others), [&] (auto& project)
     {
-        return ! unchanged.contains (project) && namesAnyIn (project, from);
+        return ! unchanged.contains (project) && namesFormer (project);
     });
     return others;
 }
