@@ -791,6 +791,41 @@ TEST_F (AddOns, TemplatesThatWereFoundAgainStayWithTheUsersFilms)
     templates.deleteRecursively();
 }
 
+// An earlier version gave all files the time of the move, and left the paths in projects as they were.
+TEST_F (AddOns, TemplatesThatAnEarlierVersionMovedKeepTheUsersWorkInTheirProjects)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Moved");
+    const auto templates = place.getChildFile ("Lantern Titles"),
+               project = templates.getChildFile ("Lantern Title/Lantern Title Sources/LT01_HD24.prproj");
+    const auto moveByEarlierVersion = [&] (const String& work)
+    {
+        ASSERT_TRUE (install (package, { place }));
+        const auto moved = project.loadFileAsString().replace (place.getFullPathName(), "/home/user/Former") + work;
+        ASSERT_TRUE (moved.contains ("Former/") && project.deleteFile() && project.replaceWithText (moved));
+        const auto description = templates.getChildFile ("TzProject.xml"), copied = templates.getSiblingFile ("copied");
+        ASSERT_TRUE (description.copyFileTo (copied) && copied.moveFileTo (description));
+        desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
+    };
+
+    moveByEarlierVersion ("");
+    String message;
+    ASSERT_TRUE (install (package, { place }, &message));
+    EXPECT_EQ (message, "") << "he has not worked in it";
+
+    moveByEarlierVersion ("<!-- his titles -->");
+    const auto renamed = project.getNonexistentSibling();
+    ASSERT_TRUE (install (package, { place }, &message));
+    EXPECT_TRUE (message.contains (renamed.getFullPathName())) << message;
+    EXPECT_TRUE (renamed.loadFileAsString().endsWith ("<!-- his titles -->"));
+
+    moveByEarlierVersion ("<!-- his titles -->");
+    EXPECT_TRUE (uninstallTemplates());
+    EXPECT_TRUE (project.loadFileAsString().endsWith ("<!-- his titles -->"));
+    EXPECT_FALSE (project.getSiblingFile ("LT01.mov").exists());
+    templates.deleteRecursively();
+    getTrash().deleteRecursively();
+}
+
 TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
 {
     const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Again");

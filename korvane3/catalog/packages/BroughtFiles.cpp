@@ -286,7 +286,8 @@ bool BroughtFiles::mayHave (const File& target) const
 
 bool BroughtFiles::mayBeOfUser (const File& file) const
 {
-    return wereFoundAgain && found.contains (file) && ! contains (file) && file.getFileName() != templatesDescription;
+    return found.contains (file) && ! contains (file) && file.getFileName() != templatesDescription
+        && (wereFoundAgain || (isOfTemplates (package) && HostProjects::namesFormerFolder (file, package.withFileExtension ({}))));
 }
 
 bool BroughtFiles::makeWay (const File& target, const File& written)
@@ -548,7 +549,7 @@ bool BroughtFiles::moveFoundToTrash()
         return true;
 
     for (const auto& file : files)
-        if (found.contains (file) && ! contains (file))    // else it was installed again
+        if (found.contains (file) && ! contains (file) && ! mayBeOfUser (file))    // else it was installed again
             for (auto place = file; place.isAChildOf (folder); place = place.getParentDirectory())
                 meant.insert (place);
 

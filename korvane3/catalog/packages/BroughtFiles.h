@@ -28,7 +28,8 @@ public:
     // Nobody has changed it since, whichever machine or version of the program has installed it.
     bool isAsInstalled (const juce::File& file) const    { return contains (file) || found.contains (file) || takenOver.contains (file); }
 
-    // Templates that were found again: a film of his can have a clip's place. It gets another name, as what he has changed does.
+    // Templates that were found again: a film of his can have a clip's place. It gets another name, as what he has changed does. So does a
+    // project that an earlier version has moved, which gave all files the same time: he may have worked in it before.
     bool mayBeOfUser (const juce::File&) const;
     bool areFoundAgain() const    { return wereFoundAgain; }
 

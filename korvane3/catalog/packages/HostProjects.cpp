@@ -236,6 +236,15 @@ static bool liesWithPackage (const String& media, const File& packageFolder)
     return place.isNotEmpty() && packageFolder.getChildFile (place).existsAsFile() && ! file.existsAsFile();
 }
 
+bool HostProjects::namesFormerFolder (const File& project, const File& packageFolder)
+{
+    const auto named = isProject (project) ? findNamed (project) : std::set<File>();
+    return std::ranges::any_of (named, [&] (auto& file)
+    {
+        return ! Utilities::liesWithin (file, packageFolder) && liesWithPackage (file.getFullPathName(), packageFolder);
+    });
+}
+
 static std::optional<std::string> withoutFolders (const juce::MemoryBlock& project, const std::function<bool (const String&)>& isMeant)
 {
     auto text = textIn (project);

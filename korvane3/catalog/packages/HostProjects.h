@@ -21,6 +21,9 @@ namespace HostProjects
     // Files that it names by their full paths, as far as they are there. None: it isn't XML.
     std::set<juce::File> findMedia (const juce::File& project);
 
+    // Media that lay in the package's folder before that moved. An earlier version moved libraries and left their projects as they were.
+    bool namesFormerFolder (const juce::File& project, const juce::File& packageFolder);
+
     // But for the folders of media that lie with the installed project's package, or did before that moved. Those that the user has linked
     // from elsewhere are his work.
     bool areSame (const juce::MemoryBlock& installed, const juce::MemoryBlock& fresh, const juce::File& packageFolder);
