@@ -673,6 +673,7 @@ static bool isInCopy (const File& place, const File& from, const File& to)
     const auto folder = place.hasFileExtension ("tzproject") ? place.withFileExtension ({}) : place;
     auto files = folder.existsAsFile() ? juce::Array (folder)
                                        : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+    files.removeIf (FolderMove::isOfFileManager);    // it has written them anew in each place
     std::shuffle (files.begin(), files.end(), std::random_device());
     int numSame = 0;
 

@@ -425,7 +425,10 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
     write (own.getChildFile ("A_Final.mov"), "his, though it is called like the volume's");
     auto& nextInstall = KvUserPreferences::getInstance()->general().installPath;
     nextInstall = library.getFullPathName();
-    EXPECT_TRUE (own.copyDirectoryTo (copy.getChildFile ("LOOPS")) && FolderMove::useCopy (library, copy));
+    const auto icons = own.getChildFile (".DS_Store"), iconsOfCopy = copy.getChildFile ("LOOPS/.DS_Store");    // by his file manager
+    write (icons, "icons");
+    ASSERT_TRUE (own.copyDirectoryTo (copy.getChildFile ("LOOPS")) && iconsOfCopy.replaceWithText ("icons, and where its window was"));
+    EXPECT_TRUE (FolderMove::useCopy (library, copy) && icons.deleteFile() && iconsOfCopy.deleteFile());
     EXPECT_EQ (std::exchange (nextInstall, {}), copy.getFullPathName());
     EXPECT_EQ (playsFrom ("LOOPS Volume"), copy.getChildFile ("LOOPS"));
     EXPECT_EQ (playsFrom ("MORE Volume"), installed ("MORE"));
