@@ -150,7 +150,7 @@ static bool keepCopy (const File& document, const File& kept)
     const bool isBesideDocuments = folder.getFileName() == "Filter" && ! folder.isSymbolicLink()
                                 && ! folder.getParentDirectory().isSymbolicLink();
     const bool makesWay = ! kept.existsAsFile() || isBesideDocuments || SavedDocument (kept).volume.isNotEmpty()
-                       || desktop::moveToTrash (kept);
+                       || desktop::moveOutOfWay (kept) != File();
     return makesWay && desktop::copyFile (document, kept, {});
 }
 
@@ -163,8 +163,9 @@ bool SavedDocument::keep (const String& previewDiscId, const File& document, con
     {
         const auto kept = placeOf (previewDiscId), filters = filtersOf (kept), ofFormer = installedOf (kept);
 
-        if (! filterDocument.existsAsFile() && filters.existsAsFile())    // of a volume that had this disc's name before
-            desktop::moveToTrash (filters);
+        // Of a volume that had this disc's name before. The next refill would give them to this one.
+        if (! filterDocument.existsAsFile() && filters.existsAsFile() && desktop::moveOutOfWay (filters) == File())
+            return false;
 
         // First the filters: a document that is there counts as complete.
         return (! filterDocument.existsAsFile() || keepCopy (filterDocument, filters))

@@ -592,6 +592,19 @@ TEST_F (Migration, LeavesADocumentOfTheUsersInTheTrash)
     EXPECT_TRUE (folder.deleteFile() && kept.deleteFile() && getTrash().deleteRecursively());
 }
 
+// A stick, for instance. What was damaged there, or was another volume's, could never be replaced.
+TEST_F (Migration, ReplacesDocumentsWhereThereIsNoTrash)
+{
+    const auto stick = test::unusedOnOtherDrive();
+    ASSERT_TRUE (stick.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, stick.getFullPathName()));
+    const auto document = older.getChildFile ("UpdatesXML/A.xml"), kept = stick.getChildFile ("UpdatesXML/A.xml");
+    write (kept, "damaged");
+    write (SavedDocument::filtersOf (kept), "<former/>");
+    EXPECT_TRUE (SavedDocument::keep ("A", document, {}) && kept.hasIdenticalContentTo (document));
+    EXPECT_FALSE (SavedDocument::filtersOf (kept).exists());
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}) && stick.deleteRecursively());
+}
+
 // It may be a stranger's, and its documents can claim what they like.
 TEST_F (Migration, TakesNothingFromACatalogThatTheUserOnlyLooksAt)
 {
