@@ -10,6 +10,7 @@
 #include <platform/desktop/Replacement.h>
 #include <toolkit/OutOfReach.h>
 #include <cstring>
+#include <filesystem>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
@@ -207,6 +208,13 @@ namespace desktop
         return placeLink (target.isAChildOf (folder) ? target.getRelativePathFrom (folder) : target.getFullPathName(), link);
     }
 
+    // The toolkit's goes out of a folder around both and in again, by a name that this may have no more.
+    String pathFrom (const File& folder, const File& target)
+    {
+        const std::filesystem::path place (target.getFullPathName().toStdString());
+        return String::fromUTF8 (place.lexically_relative (folder.getFullPathName().toStdString()).c_str());
+    }
+
     static juce::Array<File> contentsOf (const File& folder)
     {
         return folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
@@ -220,7 +228,7 @@ namespace desktop
             fail ("Can't read", link, EACCES);
 
         const bool goesAlong = target == folder || target.isAChildOf (folder);
-        const auto path = goesAlong ? target.getRelativePathFrom (inPlace::asNamed (link).getParentDirectory()) : target.getFullPathName();
+        const auto path = goesAlong ? pathFrom (inPlace::asNamed (link).getParentDirectory(), target) : target.getFullPathName();
 
         if (! NotedWrites::mayWrite (dest) || ! placeLink (path, dest))
             fail ("Can't write", dest);

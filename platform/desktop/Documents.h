@@ -19,6 +19,7 @@ namespace desktop
 
     bool makeLink (const juce::File& target, const juce::File& link);           // replaces a link, never a file
     bool placeLink (const juce::String& target, const juce::File& link);        // wherever that leads, in the place of another one
+    juce::String pathFrom (const juce::File& folder, const juce::File& target); // for a link that may move with all that is around both
     bool makeWritable (const juce::File&, bool recursive);                      // for the owner only
 
     // Like what volumes and packages bring: pictures, films, sounds, projects, fonts, texts and the program's own kinds. For anything else, also

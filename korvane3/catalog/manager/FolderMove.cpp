@@ -284,7 +284,7 @@ private:
         const auto named = File::isAbsolutePath (written) ? File (written) : above.getChildFile (written);
         const auto within = [&] (const File& target, const File& root, const File& from)
         {
-            return target == root || target.isAChildOf (root) ? target.getRelativePathFrom (from) : String();
+            return target == root || target.isAChildOf (root) ? desktop::pathFrom (from, target) : String();
         };
         const auto target = Utilities::targetOf (link);
         const auto asNamed = within (named, folder, above), asReal = within (named, real, aboveReal);
@@ -299,7 +299,11 @@ private:
         if (leadsOut || target == link || link.exists() != target.exists())    // a drive that is silent, or a name older than UTF-8
             return written;
 
-        return realPath.isNotEmpty() ? realPath : target.getFullPathName();
+        if (realPath.isNotEmpty())
+            return realPath;
+
+        const auto outside = Utilities::besidesLinksIn (folder, aboveReal.getChildFile (written));    // it can be a link that he changes
+        return (desktop::behindLinks (outside) == target ? outside : target).getFullPathName();
     }
 
     std::vector<Link> changed;

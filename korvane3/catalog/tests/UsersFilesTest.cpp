@@ -37,6 +37,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProductNumbers.h>
 #include <kit/files/FileTime.h>
+#include <kit/files/KvCopyThread.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
@@ -2814,6 +2815,32 @@ TEST_F (UsersFiles, MoveFromBehindALink)
     EXPECT_TRUE (FolderMove::move (link, to, [&] (const File& copy) { desktop::copy (ofUser, copy); return true; }));
     EXPECT_EQ (contentsOf (media), (Contents { { "New/My/wall.png", "wall" } }));
     EXPECT_FALSE (to.isSymbolicLink() || link.isSymbolicLink());
+    disc.deleteRecursively();
+}
+
+// One leads up to the library, whose folder has another name then, and one by a link that he lays anew each year.
+TEST_F (UsersFiles, AreLinkedAsBeforeWhenALibraryMoves)
+{
+    const auto otherDrive = test::unusedOnOtherDrive(), year = media.getChildFile ("2026"), now = media.getChildFile ("Now");
+    ASSERT_TRUE (year.createDirectory() && File::createSymbolicLink (now, "2026", false));
+
+    for (const auto& to : { media.getChildFile ("New"), otherDrive })
+    {
+        ASSERT_TRUE (ofUser.getChildFile ("My").createDirectory() && File::createSymbolicLink (ofUser.getChildFile ("My/all"), "..", false)
+                     && File::createSymbolicLink (ofUser.getChildFile ("Photos"), "../Now", false));
+        EXPECT_TRUE (FolderMove::move (ofUser, to, [&] (const File& copy)
+        {
+            KvCopyThread thread;
+            thread.setSourcePath (ofUser);
+            thread.setDestinationPath (copy);
+            thread.run();
+            return thread.hasCopied();
+        }));
+        EXPECT_EQ (to.getChildFile ("My/all").getNativeLinkedTarget(), "..");
+        EXPECT_EQ (to.getChildFile ("Photos").getNativeLinkedTarget(), now.getFullPathName());
+        to.deleteRecursively();
+    }
+
     disc.deleteRecursively();
 }
 
