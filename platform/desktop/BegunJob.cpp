@@ -6,6 +6,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/ZeroEnded.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/PlaceMark.h>
 #include <cstring>
 #include <fcntl.h>
 #include <unistd.h>
@@ -78,11 +79,18 @@ namespace desktop
         for (const auto& file : folder().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
         {
             const auto before = FileMode (file).isOfUser() ? readZeroEnded (file) : StringArray();
+            const bool isMark = file.getFileName().startsWith (PlaceMark::kind + String ("-"));    // "move to /home/...", for instance
             auto now = before;
 
             for (auto& line : now)
-                if (File::isAbsolutePath (line) && (File (line) == from || File (line).isAChildOf (from)))
-                    line = File (line) == from ? to.getFullPathName() : to.getChildFile (File (line).getRelativePathFrom (from)).getFullPathName();
+            {
+                const int start = isMark && ! File::isAbsolutePath (line) ? line.indexOf (" /") + 1 : 0;
+                const auto path = line.substring (start);
+
+                if (File::isAbsolutePath (path) && (File (path) == from || File (path).isAChildOf (from)))
+                    line = line.substring (0, start)
+                         + (File (path) == from ? to : to.getChildFile (File (path).getRelativePathFrom (from))).getFullPathName();
+            }
 
             if (const auto text = joinZeroEnded (now); now != before && ! UnfinishedFile::write (file, text.data(), text.size()))
                 juce::Logger::writeToLog (file.getFullPathName() + " still names " + from.getFullPathName());

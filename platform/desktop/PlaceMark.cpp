@@ -11,8 +11,6 @@ namespace desktop
     using juce::File;
     using juce::String;
 
-    static constexpr auto kind = "mark";    // the note says of which job, and where
-
     void PlaceMark::lay (const String& job, const File& place)
     {
         auto folder = place;
@@ -38,7 +36,7 @@ namespace desktop
     {
         bool isFound = false;
 
-        BegunJob::settle (kind, [&] (auto& note)
+        BegunJob::settle (PlaceMark::kind, [&] (auto& note)
         {
             isFound = isFound || (note[0] == job && File (note[1]).existsAsFile() == isThere);
             return false;

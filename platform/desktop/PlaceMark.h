@@ -10,6 +10,8 @@ namespace desktop
     class PlaceMark
     {
     public:
+        static constexpr auto kind = "mark";    // of the job's note that says of which job, and where
+
         PlaceMark (const juce::String& ofJob, const juce::File& folder) : job (ofJob)    { lay (job, folder); }
         ~PlaceMark()                                                                     { remove (job); }
         JUCE_DECLARE_NON_COPYABLE (PlaceMark)

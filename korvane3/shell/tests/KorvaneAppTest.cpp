@@ -13,6 +13,7 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/PlaceMark.h>
 #include <testkit/Dialogs.h>
 #include <testkit/WebServer.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -460,7 +461,17 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     desktop::MadeFiles ("volume V").add (changed);
     EXPECT_TRUE (changed.replaceWithText ("by the user") && changedHere.create() && changed.copyFileTo (changedHere));
     desktop::BegunJob::leave ("test", { "a step", preview.getFullPathName(), "/media/drive" });
+    const auto films = former.getChildFile ("Films"), filmsHere = home.getChildFile ("Films");
+    desktop::PlaceMark::lay ("move to " + films.getFullPathName(), films);
+
+    for (const auto& mark : films.findChildFiles (File::findFiles, false))
+        EXPECT_TRUE (mark.copyFileTo (filmsHere.getChildFile (mark.getFileName())));
+
     MovedHome::correctCatalog();
+    const auto move = "move to " + filmsHere.getFullPathName();
+    EXPECT_TRUE (desktop::PlaceMark::isThere (move));
+    desktop::PlaceMark::remove (move);
+    EXPECT_EQ (filmsHere.getNumberOfChildFiles (File::findFiles), 0);
     desktop::BegunJob::settle ("test", [&] (auto& note)
     {
         EXPECT_EQ (note, juce::StringArray ("a step", again.getFullPathName(), "/media/drive"));
