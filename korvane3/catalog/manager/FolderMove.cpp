@@ -235,7 +235,7 @@ private:
     using Links = std::optional<std::vector<Link>>;
 
     // Whoever made one anew would count as its owner, and a stranger's doesn't count everywhere. Nothing: one leads out by a name or a path that
-    // no text can hold.
+    // no text can hold, or not all can be found.
     static Links findIn (const File& folder, const std::function<bool()>& goesOn)
     {
         namespace fs = std::filesystem;
@@ -251,6 +251,12 @@ private:
 
         for (; entry != fs::recursive_directory_iterator() && goesOn(); entry.increment (error))
         {
+            if (entry.depth() == FolderMove::deepestWalk)
+            {
+                juce::Logger::writeToLog (folder.getFullPathName() + " has too many folders in each other, and stays");
+                return {};
+            }
+
             if (! entry->is_symlink (error))
                 continue;
 
@@ -271,6 +277,12 @@ private:
                                           + " from moving");
                 return {};
             }
+        }
+
+        if (error)
+        {
+            juce::Logger::writeToLog ("Can't look through " + folder.getFullPathName() + ": " + error.message());
+            return {};
         }
 
         return links;

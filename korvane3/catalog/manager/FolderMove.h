@@ -24,6 +24,9 @@ struct FolderMove
     // earlier move, and many drives take no links, but the project itself has arrived.
     static bool leadsToArrived (const juce::File& link, const juce::File& copy);
 
+    // Whoever walks through folders keeps all around him open, and an archive can have thousands in each other.
+    static constexpr int deepestWalk = 100;
+
     // `copy` fills a new folder on the other drive, and says whether that has all. False: everything is as before. Any thread.
     static bool move (const juce::File& from, const juce::File& to, const std::function<bool (const juce::File& copy)>& copy);
 

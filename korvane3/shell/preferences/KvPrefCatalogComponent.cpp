@@ -267,7 +267,7 @@ static String moveFolder (const File& from, const File& to)
     if (isMoved)
         takeChosenFoldersAlong (from, to);
 
-    return isMoved || problem.isNotEmpty() ? problem : String ("Its drive may not answer, or a link there has a name that can't be read. Everything "
+    return isMoved || problem.isNotEmpty() ? problem : String ("Its drive may not answer, or a folder or link there can't be read. Everything "
                                                                 "stays where it was.");
 }
 
@@ -448,13 +448,21 @@ static std::vector<LinkOut> findLinksOut (const File& library, const std::functi
     };
     const fs::path root (library.getFullPathName().toStdString());
     look (root, root.parent_path());
+    const auto nameUnknown = [&] (const File& folder) { links.push_back ({ folder.getFullPathName(), "what can't be looked at", false }); };
     fs::recursive_directory_iterator entry (root, fs::directory_options::skip_permission_denied, error);
 
     for (; entry != fs::recursive_directory_iterator() && goesOn(); entry.increment (error))
-        if (const File folder (asText (entry->path())); ! entry->is_symlink (error) && desktop::isClosed (folder))
-            links.push_back ({ folder.getFullPathName(), "what can't be looked at", false });
+        if (const File folder (asText (entry->path()));
+            ! entry->is_symlink (error) && (desktop::isClosed (folder) || (entry.depth() == FolderMove::deepestWalk && folder.isDirectory())))
+        {
+            entry.disable_recursion_pending();
+            nameUnknown (folder);
+        }
         else
             look (entry->path(), root);
+
+    if (error && library.isDirectory())    // it has ended early
+        nameUnknown (library);
 
     return links;
 }

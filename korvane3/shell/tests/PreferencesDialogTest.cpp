@@ -277,6 +277,17 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
         EXPECT_EQ (getTextureFolder(), own);
     }
 
+    // Nobody can get to the end of its folders.
+    const auto deep = test::temporaryFolder().getChildFile ("Textures");
+    ASSERT_TRUE (deep.getChildFile ("Standard/Rust.tzTexture").create()
+                 && deep.getChildFile (juce::String::repeatedString ("a/", 150)).createDirectory());
+    moveTexturesTo (deep.getParentDirectory(), { test::saying ("a to what can't be looked at", "No") });
+    EXPECT_EQ (getTextureFolder(), own);
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, deep.getFullPathName());
+    moveTexturesTo (test::temporaryFolder(), { test::saying ("Everything stays where it was") });
+    EXPECT_TRUE (deep.isDirectory());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getFullPathName());
+
     // A name from an old system, which no text can hold
     const auto odd = test::temporaryFolder(), pictures = odd.getChildFile ("Pictures");
     ASSERT_TRUE (odd.getChildFile ("Textures/Standard/Rust.tzTexture").create() && pictures.createDirectory());
