@@ -331,7 +331,7 @@ bool FolderMove::leadsToArrived (const File& link, const File& copy)
 {
     const auto target = link.getNativeLinkedTarget(), folder = "/" + link.getParentDirectory().getFileName() + "/";
 
-    if (target.fromLastOccurrenceOf ("/", false, false) != link.getFileName())    // the user's own
+    if (target.fromLastOccurrenceOf ("/", false, false) != link.getFileName() || ! HostProjects::isProject (link))    // the user's own
         return false;
 
     if (! File::isAbsolutePath (target))

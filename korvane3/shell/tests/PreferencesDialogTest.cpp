@@ -277,6 +277,12 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
         EXPECT_EQ (getTextureFolder(), own);
     }
 
+    // A file of its own has the name of what a link leads to on a drive that is away.
+    const auto hidden = test::temporaryFolder().getChildFile ("Textures/Standard");
+    ASSERT_TRUE (hidden.getChildFile ("Rust.tzTexture").create() && hidden.getChildFile ("x/V").create()
+                 && juce::File::createSymbolicLink (hidden.getChildFile ("V"), "/media/anna/Disk/Standard/x/V", false));
+    moveTexturesTo (hidden.getParentDirectory(), { test::saying ("V to /media/anna/Disk/Standard/x/V", "No") });
+
     // Nobody can get to the end of its folders.
     const auto deep = test::temporaryFolder().getChildFile ("Textures");
     ASSERT_TRUE (deep.getChildFile ("Standard/Rust.tzTexture").create()
