@@ -27,6 +27,7 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <filesystem>
@@ -484,6 +485,26 @@ static juce::StringArray describeNearestToUser (const std::vector<LinkOut>& link
     return descriptions;
 }
 
+// False: the user has given up, or doesn't want that.
+static bool mayLeadOut (const std::vector<File>& libraries)
+{
+    const auto findLinks = [libraries] (const std::function<bool()>& goesOn)
+    {
+        std::vector<LinkOut> links;
+
+        for (const auto& library : libraries)
+            if (library != File())
+                std::ranges::move (findLinksOut (library, goesOn), std::back_inserter (links));
+
+        return describeNearestToUser (links);
+    };
+    const auto links = Utilities::doUnlessGivenUp<juce::StringArray> ("Looking through " + libraries[0].getFullPathName(), findLinks);
+    return links
+        && (links->isEmpty()
+             || ask ("These links lead out of it. Korvane would write there, and replace what is in its way:\n\n" + firstLines (*links, 10)
+                     + "\n\nDo you want that?", Utilities::kButtonsYesNoClicked));
+}
+
 // The user has moved it himself, its drive is gone for good, or the settings that named it are. Then it lies in the place that he chooses,
 // or begins anew there.
 void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
@@ -504,21 +525,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             return;
     }
 
-    const auto findLinks = [to, companion = companionOf (folder, to)] (const std::function<bool()>& goesOn)
-    {
-        auto links = findLinksOut (to, goesOn);
-        const auto more = companion != File() ? findLinksOut (companion, goesOn) : std::vector<LinkOut>();
-        links.insert (links.end(), more.begin(), more.end());
-        return describeNearestToUser (links);
-    };
-    const auto links = Utilities::doUnlessGivenUp<juce::StringArray> ("Looking through " + to.getFullPathName(), findLinks);
-
-    if (! links)
-        return;
-
-    if (! links->isEmpty()
-         && ! ask ("These links lead out of it. Korvane would write there, and replace what is in its way:\n\n" + firstLines (*links, 10)
-                   + "\n\nDo you want that?", Utilities::kButtonsYesNoClicked))
+    if (! mayLeadOut ({ to, companionOf (folder, to) }))
         return;
 
     // What had made way for it would come back there, and not to the copy.
@@ -596,11 +603,26 @@ void KvPrefCatalogComponent::show (Folder index, const File& place)
     refreshAfterCatalogChange();    // whatever is listed names the old place
 }
 
-// The drive in that place isn't the one on which the folder was. The user says that it has taken that one's place.
+// Another drive has the name of the one on which they were. Once the user says that it has taken that one's place, this holds for all of them.
+static std::vector<File> findLibrariesBeside (const File& library)
+{
+    std::vector<File> libraries { library };
+
+    for (int i = 0; i < (int) std::size (folders); ++i)
+        if (const auto place = getLocation (i); desktop::numberOfStick (place) == desktop::numberOfStick (library))
+        {
+            if (place != library)
+                libraries.push_back (place);
+
+            libraries.push_back (companionOf (folders[i], place));
+        }
+
+    return libraries;
+}
+
 static bool takesNewDrive (Utilities::PathType type, const File& place)
 {
-    return Utilities::isOnMissingDrive (place) && Utilities::WritePathsToPreferences (type, place.getFullPathName())
-        && ! Utilities::isOnMissingDrive (place);
+    return Utilities::WritePathsToPreferences (type, place.getFullPathName()) && ! Utilities::isOnMissingDrive (place);
 }
 
 void KvPrefCatalogComponent::move (Folder index, const File& chosen)
@@ -614,8 +636,23 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
         return (void) Utilities::showErrorMessageDialog (TzDialogNotification, "New downloads are being installed, and some of their files "
                                                                                "may belong there. Please try again when that is done.");
 
-    if (newParent != File() && Utilities::isSameFolder (to, from) && takesNewDrive (typeOf (index), from))
-        return tellPlace (index, from);
+    if (newParent != File() && desktop::isOnNamesake (from)
+         && (Utilities::isSameFolder (to, from) || Utilities::isSameFolder (newParent, from)))
+    {
+        const auto libraries = findLibrariesBeside (from);
+
+        if (! mayLeadOut (libraries))
+            return;
+
+        if (takesNewDrive (typeOf (index), from))
+        {
+            for (const auto& place : { getLocation (catalog), getLocation (textures) })    // they can be another machine's
+                if (std::ranges::count (libraries, place) > 0)
+                    FolderMove::noteAsShared (place, true);
+
+            return tellPlace (index, from);
+        }
+    }
 
     std::optional<desktop::BegunJob> moving;
 

@@ -13,6 +13,7 @@
 #include <platform/desktop/Folders.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
+#include <testkit/NamedDrive.h>
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/dialogs/DialogTitles.h>
 #include <widgetry/grid/ComponentMatrix.h>
@@ -314,6 +315,40 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
     EXPECT_TRUE (photo.getParentDirectory().deleteRecursively());
 
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
+// The program advises to choose the folder anew when another drive has taken its place. This one came from a stranger.
+TEST_F (Program, AsksBeforeALibraryOnAnotherDriveOfItsNameLeadsToOtherFolders)
+{
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto usualCatalog = Utilities::getDefaultKorvane3CatalogPath();
+    test::NamedDrive drive ("DATA");
+    const auto textures = drive.folder.getChildFile ("Textures"), catalog = drive.folder.getChildFile ("catalog");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    ASSERT_TRUE (textures.getChildFile ("Standard/Rust.tzTexture").create() && catalog.getChildFile ("UpdatesXML/A.xml").create());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, textures.getFullPathName());
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName());
+    drive.exchange();
+
+    for (const auto& link : { textures.getChildFile ("My"), textures.getSiblingFile ("Grainblend"), catalog.getChildFile ("Films") })
+    {
+        const auto own = test::temporaryFolder();
+        ASSERT_TRUE (own.createSymbolicLink (link, false));
+
+        for (const auto& [library, chosen] : { std::pair (Library::textures, drive.folder), { Library::textures, textures },
+                                               { Library::catalog, drive.folder } })
+            moveTo (chosen, { test::saying (link.getFullPathName() + " to " + own.getFullPathName(), "No") }, library);
+
+        EXPECT_TRUE (Utilities::isOnMissingDrive (textures) && Utilities::isOnMissingDrive (catalog) && link.deleteFile());
+    }
+
+    moveTexturesTo (textures, { test::saying ("uses " + textures.getFullPathName()) });
+    EXPECT_FALSE (Utilities::isOnMissingDrive (textures) || Utilities::isOnMissingDrive (catalog));
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, usualCatalog);
 }
 
 // A colleague shares it with the user, who would take it away from him with all that he has saved there.
