@@ -630,7 +630,9 @@ static void forgetMovesOf (const File& left)
 
 bool FolderMove::follow (const File& from, const File& to)
 {
-    if (from.exists() || ! to.isDirectory() || ! storePlace (from, to))
+    const bool isThere = to.isDirectory() || to.isSymbolicLink();    // to a drive that may be away
+
+    if (from.exists() || ! isThere || ! storePlace (from, to))
         return false;
 
     forgetMovesOf (from);

@@ -203,7 +203,8 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
     if (! isPlace || ! hasContent)
         return false;
 
-    const bool hasCompanion = companionOf (folder, from).isDirectory();
+    const auto companion = companionOf (folder, from);
+    const bool hasCompanion = companion.isDirectory() || companion.isSymbolicLink();
 
     for (const auto& place : { to, hasCompanion ? companionOf (folder, to) : File() })
         if (! FolderMove::isFree (place))
@@ -368,24 +369,27 @@ static bool moveLink (const File& from, const File& to)
     if (to.isDirectory() && ! to.isSymbolicLink())    // an empty one, see isFree
         desktop::inPlace::remove (to);
 
-    return desktop::placeLink (Utilities::targetOf (from).getFullPathName(), to) && desktop::inPlace::remove (from)
-        && FolderMove::follow (from, to);
+    return desktop::placeLink (Utilities::targetOf (from).getFullPathName(), to) && desktop::inPlace::remove (from);
 }
 
 static void takeCompanionAlong (const MovedFolder& folder, const File& from, const File& to)
 {
     const auto companion = companionOf (folder, from), place = companionOf (folder, to);
-
+    const auto notMoved = companion.getFullPathName() + " could not be moved along. ";
     String problem;
 
-    if (companion.isSymbolicLink())
-        problem = FolderMove::isFree (place) && moveLink (companion, place) ? "" : "It is a link, which the new location doesn't take. "
-                                                                                      "Please copy what it leads to.";
-    else if (companion.isDirectory())
-        problem = moveFolder (companion, place);
+    if (! companion.isSymbolicLink())
+    {
+        const auto reason = companion.isDirectory() ? moveFolder (companion, place) : String();
+        problem = reason.isNotEmpty() ? notMoved + reason : String();
+    }
+    else if (! FolderMove::isFree (place) || ! moveLink (companion, place))
+        problem = notMoved + "It is a link, which the new location doesn't take. Please copy what it leads to.";
+    else if (! FolderMove::follow (companion, place))
+        problem = "The new location of " + companion.getFullPathName() + " could not be stored.";
 
     if (problem.isNotEmpty())
-        Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
+        Utilities::showErrorMessageDialog (TzDialogNotification, problem);
 }
 
 static bool ask (const String& question, Utilities::ButtonsType buttons = Utilities::kButtonsYesNo)

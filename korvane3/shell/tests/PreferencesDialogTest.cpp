@@ -436,6 +436,27 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
+// They lie on a drive that isn't connected now.
+TEST_F (Program, TakesTheLinkToTheMixesAlongWithTheTextures)
+{
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto own = test::temporaryFolder(), other = test::temporaryFolder(), drive = test::temporaryFolder().getChildFile ("Mixes");
+    const auto link = own.getChildFile ("Grainblend"), moved = other.getChildFile ("Grainblend");
+    ASSERT_TRUE (own.getChildFile ("Textures/Standard/Rust.tzTexture").create() && drive.getChildFile ("Silk.tzGrainblend").create()
+                 && drive.createSymbolicLink (link, false));
+    desktop::MadeFiles made ("package Silk.tzd");
+    made.add (link.getChildFile ("Silk.tzGrainblend"));
+    ASSERT_TRUE (drive.deleteRecursively());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getChildFile ("Textures").getFullPathName());
+
+    moveTexturesTo (other, { test::saying ("successfully moved") });
+    EXPECT_EQ (moved.getNativeLinkedTarget(), drive.getFullPathName());
+    EXPECT_FALSE (link.isSymbolicLink());
+    EXPECT_TRUE (desktop::MadeFiles (made.getThing()).isNoted (moved.getChildFile ("Silk.tzGrainblend")));
+    made.forget();
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 TEST_F (Program, AsksBeforeFilesOfTheUsersMoveWithTheTextures)
 {
     const auto pictures = test::temporaryFolder(), textures = pictures.getChildFile ("Textures"), other = test::temporaryFolder();
