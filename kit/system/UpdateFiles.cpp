@@ -51,7 +51,9 @@ static bool isBackUpFolderOfProgram()
 
 bool UpdateFiles::clearBackUpFolder()
 {
-    if (backUpFolder().exists() && (isBackUpFolderOfProgram() || ! desktop::moveToTrash (backUpFolder())) && ! remove (backUpFolder()))
+    const auto folder = backUpFolder();
+
+    if (folder.exists() && ! (isBackUpFolderOfProgram() ? remove (folder) : desktop::moveOutOfWay (folder) != File()))
         return false;
 
     desktop::BegunJob::settle (madeForBackUp, [] (auto&) { return true; });

@@ -1581,6 +1581,13 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     EXPECT_TRUE (desktop::FileMode (UpdateFiles::backUpFolder()).set (0700));
     UpdateFiles::settleRollBack();
     EXPECT_TRUE (trashed.getChildFile ("notes.txt").existsAsFile());
+
+    const auto trash = trashed.getParentDirectory().getParentDirectory();
+    put (UpdateFiles::backUpFolder().getChildFile ("notes.txt"), "again, and there is no trash");
+    EXPECT_TRUE (trash.deleteRecursively() && trash.create());
+    UpdateFiles::settleRollBack();
+    const auto beside = UpdateFiles::backUpFolder().getSiblingFile ("K3BackUp(2)");
+    EXPECT_TRUE (beside.getChildFile ("notes.txt").existsAsFile() && beside.deleteRecursively() && trash.deleteFile());
     EXPECT_TRUE (copyOfUser.deleteFile());
     EXPECT_FALSE (UpdateFiles::backUpFolder().exists() || UpdateFiles::earlier (UpdateFiles::backUpArchive()).exists());
 
