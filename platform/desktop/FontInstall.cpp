@@ -1,6 +1,7 @@
 #include <platform/desktop/FontInstall.h>
 #include <platform/Error.h>
 #include <platform/FileMode.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
@@ -305,7 +306,8 @@ namespace desktop
         forgetThoseInstalledAgain();    // also by hand
 
         for (auto& font : folder().findChildFiles (File::findFiles, false))
-            if (markOf (font.getFileName()).exists() && ! moveToTrash (font))    // letters of his may have been written in it
+            if (markOf (font.getFileName()).exists() && ! moveToTrash (font)    // letters of his may have been written in it
+                 && ! FullDriveWatch::isFull (folder()))                        // else the next end tries again
                 font.deleteFile();
 
         MadeFiles (activated).remove();
