@@ -1,5 +1,6 @@
 #include <platform/desktop/Discs.h>
 #include <platform/FileMode.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Machines.h>
 #include <platform/desktop/Programs.h>
@@ -170,9 +171,10 @@ namespace desktop
 
         static void forget (const File& drive, const String& list)
         {
-            const auto others = list + ".part";
+            char* others = nullptr;
+            size_t size = 0;
 
-            if (auto* table = setmntent (others.toRawUTF8(), "w"))
+            if (auto* table = open_memstream (&others, &size))
             {
                 forEachEntry (list.toRawUTF8(), [&] (auto& entry, auto& folder)
                 {
@@ -181,8 +183,8 @@ namespace desktop
                 });
 
                 endmntent (table);
-                FileMode (File (others)).set (0600);
-                ::rename (others.toRawUTF8(), list.toRawUTF8());
+                UnfinishedFile::write (File (list), others, size);    // on a full drive all stay
+                free (others);
             }
         }
 

@@ -1,6 +1,8 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Machines.h>
 #include <platform/tests/SilentDrive.h>
+#include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
 
 using desktop::AudioCd;
@@ -87,6 +89,37 @@ TEST (Discs, thatAreMissingLeaveAnEmptyFolder)
     EXPECT_FALSE (desktop::isUnmounted (juce::File ("/proc/self"), list));
     drive.getChildFile ("in use").create();
     EXPECT_FALSE (desktop::isUnmounted (drive, list));
+}
+
+// A folder at which a drive was mounted has files of its own since, and the home is full.
+TEST (Discs, thatAreMissingStayKnownWhenOneIsForgotten)
+{
+    const auto folder = test::temporaryFolder().getChildFile ("places"), former = folder.getChildFile ("former"),
+               list = desktop::Folders::maker().getChildFile ("Drives-" + desktop::markOfMachine());
+    const auto before = list.loadFileAsString();
+    const auto today = juce::String (juce::Time::currentTimeMillis() / (24 * 60 * 60 * 1000));
+    juce::String text;
+
+    for (int i = 0; i < 50; ++i)
+        text << "none " << folder.getChildFile ("drive " + juce::String (i)).getFullPathName().replace (" ", "\\040") << " none none " << today
+             << " 0\n";
+
+    const auto last = folder.getChildFile ("drive 49");
+    ASSERT_TRUE (last.createDirectory() && former.getChildFile ("film.mov").create());
+    ASSERT_TRUE (list.replaceWithText ("none " + former.getFullPathName() + " none none " + today + " 0\n" + text, false, false, "\n"));
+
+    {
+        const FullDrive full;
+        EXPECT_FALSE (desktop::isUnmounted (former));
+    }
+
+    EXPECT_TRUE (desktop::isUnmounted (last));
+    EXPECT_FALSE (desktop::isUnmounted (former));
+    EXPECT_TRUE (former.deleteRecursively() && former.createDirectory());
+    EXPECT_FALSE (desktop::isUnmounted (former)) << "it was forgotten";
+    EXPECT_TRUE (desktop::isUnmounted (last));
+    list.replaceWithText (before, false, false, "\n");
+    folder.deleteRecursively();
 }
 
 // A drive of the user's has films of his own.
