@@ -246,23 +246,28 @@ namespace desktop
         return true;
     }
 
-    bool UnfinishedFile::write (const juce::File& target, const void* data, size_t size)
+    bool UnfinishedFile::finishWith (const void* data, size_t size)
     {
-        UnfinishedFile unfinished (target);
-        unfinished.replacesAny = true;
-        const int out = unfinished.open (O_WRONLY);
+        const int out = open (O_WRONLY);
 
         if (out < 0)
             return false;
 
         const bool written = writeAll (out, data, size);
         const int why = errno;
-        const bool closed = unfinished.close (out);
+        const bool closed = close (out);
 
         if (! written)
             errno = why;
 
-        return written && closed && unfinished.finish();
+        return written && closed && finish();
+    }
+
+    bool UnfinishedFile::write (const juce::File& target, const void* data, size_t size)
+    {
+        UnfinishedFile unfinished (target);
+        unfinished.replacesAny = true;
+        return unfinished.finishWith (data, size);
     }
 
     bool UnfinishedFile::write (const juce::File& target, const juce::XmlElement& document)

@@ -28,6 +28,8 @@ namespace desktop
         // False: the name could not be taken, and nothing is left. errno tells why; it is EEXIST when somebody else has it now.
         bool finish();
 
+        bool finishWith (const void* data, size_t size);    // writes it, too; false as above
+
         Privacy getPrivacy() const    { return Privacy::of (opened); }
 
         // Writes and finishes in one go; false as above. Of several who do so at once the last one counts.

@@ -24,7 +24,6 @@
 #include <platform/desktop/Signature.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
-#include <fcntl.h>
 
 using juce::File;
 using juce::String;
@@ -37,9 +36,7 @@ static void tell (const String& text)    { Utilities::showErrorMessageDialog (Tz
 static bool replace (const File& file, const juce::MemoryOutputStream& settings)
 {
     desktop::UnfinishedFile unfinished (file);
-    const int out = unfinished.open (O_WRONLY);
-    const bool isWritten = out >= 0 && desktop::UnfinishedFile::writeAll (out, settings.getData(), settings.getDataSize());
-    return out >= 0 && unfinished.close (out) && isWritten && unfinished.finish() && desktop::sync (file.getParentDirectory());
+    return unfinished.finishWith (settings.getData(), settings.getDataSize()) && desktop::sync (file.getParentDirectory());
 }
 
 // A server can answer, and take any time to write. False, too, when the user has given up: it may come there later, but not after what he

@@ -3,6 +3,7 @@
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/MadeFiles.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 
@@ -156,25 +157,27 @@ static std::string packed (const std::string& text)
     return { static_cast<const char*> (project.getData()), project.getDataSize() };
 }
 
+// What a host saves there meanwhile stays.
 static bool rewrite (const File& project, const std::function<std::string (const std::string&)>& change)
 {
+    desktop::UnfinishedFile unfinished (project);
     juce::MemoryBlock data;
 
     if (! project.loadFileAsData (data))
         return false;
 
-    try
-    {
-        if (const auto before = textIn (data), after = before ? std::optional (change (*before)) : before; after != before)
-            desktop::replaceFile (project, isPacked (data) ? packed (*after) : *after);
+    const auto before = textIn (data), after = before ? std::optional (change (*before)) : before;
 
+    if (after == before)
         return true;
-    }
-    catch (const desktop::Error& error)
-    {
-        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
-        return false;
-    }
+
+    const auto text = isPacked (data) ? packed (*after) : *after;
+    const bool isWritten = unfinished.finishWith (text.data(), text.size());
+
+    if (! isWritten)
+        juce::Logger::writeToLog ("Can't write " + project.getFullPathName() + ": " + String (strerror (errno)));
+
+    return isWritten;
 }
 
 bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& mediaFolder, bool isOfUser)
