@@ -1656,6 +1656,13 @@ TEST_F (AddOns, TemplatesComeToWhoUsesAColleaguesCatalog)
 
     EXPECT_EQ (diary.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
     EXPECT_TRUE (diary.deleteRecursively() && isInstalled()) << "the link leads nowhere";
+
+    // The catalog came from elsewhere, and its link leads to a document of his that is called like their filters.
+    const auto letters = folder.getChildFile ("letters"), his = letters.getChildFile ("Paper Scraps_Filter.xml");
+    ASSERT_TRUE (his.create() && his.replaceWithText ("<letter/>") && documents.deleteRecursively() && documents.createDirectory()
+                 && letters.createSymbolicLink (documents.getChildFile ("Filter"), false));
+    EXPECT_TRUE (isInstalled());
+    EXPECT_EQ (getTrash().getChildFile ("files/Paper Scraps_Filter.xml").loadFileAsString(), "<letter/>");
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
 

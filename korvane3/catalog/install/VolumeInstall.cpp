@@ -258,7 +258,7 @@ static void addFilters (const File& kept, const File& ofPack)
 {
     const auto earlier = xml::parseForeign (kept), added = xml::parseForeign (ofPack);
 
-    if (added == nullptr)
+    if (added == nullptr || ! SavedDocument::makeWay (kept))
         return;
 
     if (earlier == nullptr)

@@ -31,7 +31,7 @@ static bool write (const XmlElement& document, const File& file)
 {
     return ! Utilities::isOnMissingDrive (File (Utilities::getDefaultKorvane3CatalogPath()))
         && (! canBeWritten (file) || (file.getParentDirectory().createDirectory()
-                                       && xml::writeKept (file, document)));
+                                       && SavedDocument::makeWay (file) && xml::writeKept (file, document)));
 }
 
 static XmlElement* setsIn (const XmlElement* document)

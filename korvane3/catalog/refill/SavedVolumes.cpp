@@ -143,15 +143,17 @@ static File installedOf (const File& kept)
     return kept.getSiblingFile ("Filter").getChildFile (kept.getFileNameWithoutExtension() + "_Installed.xml");
 }
 
-// In a catalog that came from elsewhere the folder, or that of the filters, can be a link to the user's own documents.
-static bool keepCopy (const File& document, const File& kept)
+bool SavedDocument::makeWay (const File& kept)
 {
     const auto folder = kept.getParentDirectory();
     const bool isBesideDocuments = folder.getFileName() == "Filter" && ! folder.isSymbolicLink()
                                 && ! folder.getParentDirectory().isSymbolicLink();
-    const bool makesWay = ! kept.existsAsFile() || isBesideDocuments || SavedDocument (kept).volume.isNotEmpty()
-                       || desktop::moveOutOfWay (kept) != File();
-    return makesWay && desktop::copyFile (document, kept, {});
+    return ! kept.existsAsFile() || isBesideDocuments || SavedDocument (kept).volume.isNotEmpty() || desktop::moveOutOfWay (kept) != File();
+}
+
+static bool keepCopy (const File& document, const File& kept)
+{
+    return SavedDocument::makeWay (kept) && desktop::copyFile (document, kept, {});
 }
 
 bool SavedDocument::keep (const String& previewDiscId, const File& document, const File& filterDocument)

@@ -18,6 +18,10 @@ struct SavedDocument
     static juce::File placeOf (const juce::String& previewDiscId);
     static juce::File filtersOf (const juce::File& kept);
 
+    // Before one is written there. In a catalog that came from elsewhere the folder, or that of the filters, can be a link to the user's own
+    // documents: such a one goes to the trash. False: it can't.
+    static bool makeWay (const juce::File& kept);
+
     // With its filters, if there are any. False, with the reason in the log: it could not be copied.
     static bool keep (const juce::String& previewDiscId, const juce::File& document, const juce::File& filterDocument);
 
