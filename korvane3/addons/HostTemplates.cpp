@@ -121,9 +121,11 @@ void HostTemplates::mergeThemes()
         known.insert (theme->getAllSubText());
 
     for (const auto* theme : from->getChildIterator())
-        if (known.insert (theme->getAllSubText()).second)
+        if (const auto name = theme->getAllSubText(); xml::hasTag (*theme, "string") && known.insert (name).second)
         {
-            missing << theme->toString (juce::XmlElement::TextFormat().singleLine().withoutHeader());
+            juce::XmlElement joining ("string");    // hosts can't read a list with anything else
+            joining.addTextElement (name);
+            missing << joining.toString (juce::XmlElement::TextFormat().singleLine().withoutHeader());
             ++numMissing;
         }
 

@@ -1970,7 +1970,8 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
     const String usersThemes = "<?xml version='1.0'?><!-- mine --><plist><array><string>My</string><array><string>Inner</string></array>"
                                "</array><dict><key>x</key></dict></plist>";
     EXPECT_TRUE (themes.create() && themes.replaceWithText (usersThemes));
-    entries.emplace_back ("templateThemes", "<plist><array><string>My</string><string>Waves</string></array></plist>",
+    entries.emplace_back ("templateThemes", "<plist><array><string>My</string><integer>x</integer>"
+                                            "<string odd='1'>Waves</string></array></plist>",
                           QFFContentType::source);
 
     // The collection has its member in an archive
