@@ -430,6 +430,32 @@ struct LinkOut
     bool isThere;
 };
 
+static bool isBelow (const fs::path& place, const fs::path& folder)
+{
+    const auto path = place.lexically_relative (folder);
+    return ! path.empty() && *path.begin() != "..";
+}
+
+// Whatever comes to lie there: first it goes up, no further than to the library, and then only down. The name of a folder before ".." can be
+// that of another link one day, and where a link ends that leads nowhere yet nobody knows.
+static bool staysWithin (const fs::path& library, const fs::path& link, const fs::path& target)
+{
+    const auto isUp = [] (const fs::path& name) { return name == ".."; };
+    const auto down = std::find_if_not (target.begin(), target.end(), isUp);
+
+    if (std::any_of (down, target.end(), isUp))
+        return false;
+
+    if (target.is_absolute())
+    {
+        std::error_code error;
+        return isBelow (target, library) || isBelow (target, fs::weakly_canonical (library, error));
+    }
+
+    const auto folder = link.parent_path().lexically_relative (library);
+    return std::distance (target.begin(), down) <= (folder == "." ? 0 : std::distance (folder.begin(), folder.end()));
+}
+
 // Archives keep links, and whoever unpacks one owns them. What is installed in somebody else's library would replace the user's files
 // behind such ones. One that leads nowhere today may do so tomorrow, and some have names that no text can hold.
 static std::vector<LinkOut> findLinksOut (const File& library, const std::function<bool()>& goesOn)
@@ -445,11 +471,14 @@ static std::vector<LinkOut> findLinksOut (const File& library, const std::functi
              || (! fs::is_directory (link, error) && FolderMove::leadsToArrived (named, named)))
             return;
 
-        const auto target = fs::weakly_canonical (fs::weakly_canonical (link.parent_path(), error) / fs::read_symlink (link, error), error);
-        const auto within = target.lexically_relative (fs::weakly_canonical (around, error));
+        const auto written = fs::read_symlink (link, error);
 
-        if (within.empty() || *within.begin() == "..")
-            links.push_back ({ asText (link), asText (target), fs::exists (target, error) });
+        if (staysWithin (around, link, written))
+            return;
+
+        const auto target = fs::weakly_canonical (fs::weakly_canonical (link.parent_path(), error) / written, error);
+        const bool isOutside = ! isBelow (target, fs::weakly_canonical (around, error));    // else it is so today
+        links.push_back ({ asText (link), asText (isOutside ? target : written), fs::exists (target, error) });
     };
     const fs::path root (library.getFullPathName().toStdString());
     look (root, root.parent_path());

@@ -284,6 +284,17 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
                  && juce::File::createSymbolicLink (hidden.getChildFile ("V"), "/media/anna/Disk/Standard/x/V", false));
     moveTexturesTo (hidden.getParentDirectory(), { test::saying ("V to /media/anna/Disk/Standard/x/V", "No") });
 
+    // These lead out of it as soon as a folder has come, or a link has made way for one.
+    for (const auto* path : { "../Later/../Standard/hop/../../../Documents", "../Standard/hop/../../Documents" })
+    {
+        const auto crafted = test::temporaryFolder().getChildFile ("Textures"), link = crafted.getChildFile ("My/Wood");
+        ASSERT_TRUE (crafted.getChildFile ("Standard/a/b/Rust.tzTexture").create() && link.getParentDirectory().createDirectory()
+                     && juce::File::createSymbolicLink (crafted.getChildFile ("Standard/hop"), "a/b", false)
+                     && juce::File::createSymbolicLink (link, path, false));
+        moveTexturesTo (crafted.getParentDirectory(), { test::saying ("My/Wood to ", "No") });
+        EXPECT_EQ (getTextureFolder(), own);
+    }
+
     // Nobody can get to the end of its folders.
     const auto deep = test::temporaryFolder().getChildFile ("Textures");
     ASSERT_TRUE (deep.getChildFile ("Standard/Rust.tzTexture").create()
