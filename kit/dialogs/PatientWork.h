@@ -11,6 +11,9 @@ namespace Utilities
     constexpr int atOnce = 0, soonMs = 300;
     bool waitInWindow (const juce::String& message, const std::function<bool (int longestWaitMs)>& isDone, int passesBefore);
 
+    // What can't be given up halfway. On any other thread than the message thread it is just done.
+    void doInWindow (const juce::String& message, const std::function<void()>& work);
+
     // Nothing: he has given up. The work may go on for a while then, so it has all that it uses; `goesOn` tells it to end.
     template <typename Result>
     std::optional<Result> doUnlessGivenUp (const juce::String& message, std::function<Result (const std::function<bool()>& goesOn)> work,

@@ -420,6 +420,13 @@ static void removeCopied (const File& from, const File& to)
         desktop::inPlace::remove (from);
 }
 
+// Thousands of volumes and projects can name it, and a drive may be slow.
+static void doUnderWindow (const File& from, const std::function<void()>& work)
+{
+    KvUserPreferences::getInstance();    // asks for the screens when it is made, which only this thread may
+    Utilities::doInWindow ("Moving " + from.getFileName(), work);
+}
+
 // Nothing: on another drive it has to be copied. So has what lies behind a link, as the user may want to give that drive away. What is
 // mounted there would move along, and others look for it in its place.
 static std::optional<bool> moveByName (const File& from, const File& to)
@@ -433,25 +440,54 @@ static std::optional<bool> moveByName (const File& from, const File& to)
     if (! links.keepTargets (from))
         return false;
 
-    if (! rename (from, to))
+    std::optional<bool> isMoved;
+    doUnderWindow (from, [&]
     {
+        if (! rename (from, to))
+            return;
+
+        isMoved = storePlace (from, to);
+
+        if (*isMoved)
+            return HostProjects::follow (from, to);
+
+        rename (to, from);
+        storePlace (to, from);
+    });
+
+    if (! isMoved.value_or (false))
         links.putBack();
-        return {};
-    }
 
-    if (storePlace (from, to))
-        return true;
-
-    rename (to, from);
-    links.putBack();
-    storePlace (to, from);
-    return false;
+    return isMoved;
 }
 
 // Until the drive has it, a loss of power or a stick that is pulled out leaves the copy where the next start removes it.
 static bool isNameOnDrive (const File& now, const File& before)
 {
     return desktop::sync (now.getParentDirectory()) && desktop::sync (before.getParentDirectory());
+}
+
+static bool replaceByCopy (const File& from, const File& whole, const File& to, desktop::BegunJob& job)
+{
+    auto note = describe (copied, from, to);
+    note.add (String (whole.getFileIdentifier()));
+    job.note (note);
+
+    if (! rename (whole, to))
+        return false;
+
+    if (! (isNameOnDrive (to, whole) && storePlace (from, to)))
+    {
+        storePlace (to, from);
+        rename (to, whole);
+        return false;
+    }
+
+    const desktop::PlaceMark mark (markOf (to), to);
+    job.note (describeStored (from, to));
+    removeCopied (from, to);
+    HostProjects::follow (from, to);
+    return true;
 }
 
 static bool moveByCopy (const File& from, const File& to, const std::function<bool (const File&)>& copy)
@@ -462,26 +498,7 @@ static bool moveByCopy (const File& from, const File& to, const std::function<bo
     bool isMoved = copy (whole) && work.isThere();
 
     if (isMoved)
-    {
-        auto note = describe (copied, from, to);
-        note.add (String (whole.getFileIdentifier()));
-        job.note (note);
-        isMoved = rename (whole, to);
-
-        if (isMoved && ! (isNameOnDrive (to, whole) && storePlace (from, to)))
-        {
-            storePlace (to, from);
-            rename (to, whole);
-            isMoved = false;
-        }
-    }
-
-    if (isMoved)
-    {
-        const desktop::PlaceMark mark (markOf (to), to);
-        job.note (describeStored (from, to));
-        removeCopied (from, to);
-    }
+        doUnderWindow (from, [&] { isMoved = replaceByCopy (from, whole, to, job); });
 
     return isMoved;
 }
@@ -492,12 +509,7 @@ bool FolderMove::move (const File& from, const File& to, const std::function<boo
         return false;
 
     const auto byName = moveByName (from, to);
-    const bool isMoved = byName ? *byName : moveByCopy (from, to, copy);
-
-    if (isMoved)
-        HostProjects::follow (from, to);
-
-    return isMoved;
+    return byName ? *byName : moveByCopy (from, to, copy);
 }
 
 bool FolderMove::leaveFor (const File& copy, const File& from)
@@ -632,12 +644,21 @@ bool FolderMove::follow (const File& from, const File& to)
 {
     const bool isThere = to.isDirectory() || to.isSymbolicLink();    // to a drive that may be away
 
-    if (from.exists() || ! isThere || ! storePlace (from, to))
+    if (from.exists() || ! isThere)
         return false;
 
-    forgetMovesOf (from);
-    HostProjects::follow (from, to);
-    return true;
+    bool isStored = false;
+    doUnderWindow (from, [&]
+    {
+        isStored = storePlace (from, to);
+
+        if (isStored)
+        {
+            forgetMovesOf (from);
+            HostProjects::follow (from, to);
+        }
+    });
+    return isStored;
 }
 
 // Templates name a package that need not be there.

@@ -8,6 +8,7 @@
 #include <korvane3/shell/WindowPlacement.h>
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/CatalogDatabase.h>
 #include <kit/database/PresetsDB.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Folders.h>
@@ -19,6 +20,7 @@
 #include <widgetry/grid/ComponentMatrix.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <widgetry/text/KvMyLabel.h>
+#include <future>
 #include <unistd.h>
 
 using test::ModalAnswers;
@@ -506,6 +508,38 @@ TEST_F (Program, AsksBeforeALibraryMovesThatAnotherMachineMayUse)
     EXPECT_TRUE (shared.existsAsFile());
     moveTexturesTo (other, { isAsked ("Yes"), ModalAnswers::click ("OK") });
     EXPECT_FALSE (shared.exists());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
+// The lists of a large catalog take their time. Here another program works on it.
+TEST_F (Program, ShowsThatALibraryIsStillMoving)
+{
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto own = test::temporaryFolder().getChildFile ("Textures"), other = test::temporaryFolder(), third = test::temporaryFolder();
+    ASSERT_TRUE (own.getChildFile ("Standard/Rust.tzTexture").create());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getFullPathName());
+    const auto goesOn = [] (juce::Component& dialog)
+    {
+        if (! dialog.getName().endsWith (" - Progress"))
+        {
+            ADD_FAILURE() << "the window stood still";
+            ModalAnswers::click ("OK") (dialog);
+        }
+    };
+
+    for (const bool hasUserMovedIt : { false, true })
+    {
+        SqlDbConnection writer (Databasefunc::getCatalogFile().getFullPathName());
+        ASSERT_TRUE (writer.exec ("BEGIN IMMEDIATE") && (! hasUserMovedIt || getTextureFolder().moveFileTo (third.getChildFile ("Textures"))));
+        const auto ending = std::async (std::launch::async, [&]
+        {
+            juce::Thread::sleep (2000);
+            return writer.exec ("COMMIT");
+        });
+        moveTexturesTo (hasUserMovedIt ? third : other, { goesOn, ModalAnswers::click ("OK") });
+    }
+
+    EXPECT_EQ (getTextureFolder(), third.getChildFile ("Textures"));
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
