@@ -4,6 +4,7 @@
 #include <korvane3/catalog/packages/FormerTextures.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <kit/files/FirstLines.h>
 #include <platform/desktop/Answers.h>
@@ -50,17 +51,24 @@ static void addLetters (const String& volume, const File& previews, PicturesOfDo
             editions[asKey (volume, letters.getFileName())] = contents;
 }
 
-// Another edition has another one. Lists don't keep at which speed it played, and each speed has its own. Packages change with their
-// descriptions.
+// Lists don't keep at which speed it played, and each speed has its own.
+static File findPreview (KvBatchItemDS& item, const File& previews)
+{
+    if (const auto* clip = dynamic_cast<const KvVideoProductData*> (item.productData.get()))
+        if (const auto preview = clip->getFullPreviewIn (previews); preview != File())
+            return preview;
+
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
+    const auto path = facade != nullptr ? facade->previewFiles (item, previews.getFullPathName()).movieFile : String();
+    return File::isAbsolutePath (path) ? File (path) : File();
+}
+
+// Another edition has another one. Packages change with their descriptions.
 static void addPreview (KvBatchItemDS& item, const File& previews, PicturesOfDocument::Editions& editions)
 {
-    const auto& data = *item.productData;
-    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (data.productType);
-    const auto path = facade != nullptr ? facade->previewFiles (item, previews.getFullPathName()).movieFile : String();
-
-    if (const auto preview = File::isAbsolutePath (path) ? File (path) : File(); preview.existsAsFile() && preview.isAChildOf (previews)
+    if (const auto preview = findPreview (item, previews); preview.existsAsFile() && preview.isAChildOf (previews)
          && ! preview.getFileExtension().startsWithIgnoreCase (".tz"))
-        editions.try_emplace (asKey (data.volumeName, preview.getRelativePathFrom (previews)), String (preview.getSize()));
+        editions.try_emplace (asKey (item.productData->volumeName, preview.getRelativePathFrom (previews)), String (preview.getSize()));
 }
 
 PicturesOfDocument::Editions findEditionsOf (const std::vector<KvBatchItemDS*>& items)

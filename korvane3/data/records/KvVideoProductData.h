@@ -40,6 +40,8 @@ public:
     virtual double getPixelAspect() const;                         // of its sources and previews; by default by the number of lines
     // The preview in a folder of installed ones.
     virtual juce::File getPreviewIn (const juce::File& folder) const    { return folder.getChildFile (getPreviewFileName()); }
+    // The same at one speed for all, whichever the user has chosen. No file: there is one speed only.
+    virtual juce::File getFullPreviewIn (const juce::File&) const  { return {}; }
     virtual juce::File getThumbnailPack() const;                   // the file of small pictures that the item's is in
 
     // A file below the root of the item's sources, or an entry of its package.

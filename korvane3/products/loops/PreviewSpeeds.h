@@ -41,7 +41,7 @@ public:
     juce::String getPreviewSpeed() const override                 { return speeds.getCaption(); }
 
     // The slowest previews have every frame of the source, so the settings card shows what the render will have.
-    juce::File getFullPreviewIn (const juce::File& folder) const;
+    juce::File getFullPreviewIn (const juce::File& folder) const override;
 
     juce::String getAttributeText (const juce::String& column) const override;
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;

@@ -1,6 +1,7 @@
 // What the lines call their previews, here and on the web.
 #include "CategoryRoad.h"
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/batch/OtherEditions.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/animbench/KvAbkFacade.h>
@@ -231,6 +232,25 @@ TEST_F (Previews, AreDrawnAnewForItemsThatLookOtherwise)
     const auto lightAt = [&] (int x, int y) { const auto c = picture.getPixelAt (x, y); return c.getBrightness() * c.getFloatAlpha(); };
     EXPECT_LT (lightAt (picture.getWidth() / 2, picture.getHeight() / 2), 0.05f);
     EXPECT_GT (lightAt (picture.getWidth() / 8, picture.getHeight() / 2), 0.05f);
+}
+
+// A list keeps no speed: the items of one that is opened have another than those that were saved.
+TEST_F (Previews, TellTheEditionOfAClipAtWhicheverSpeedItPlays)
+{
+    for (const auto& [line, volume] : { std::pair (kClipvaultHD, "Clipvault HD Demo"), std::pair (kLayerbench, "Layerbench Demo") })
+    {
+        auto& facade = facadeOf (line);
+        const auto items = list (facade, volume, "1");
+        ASSERT_TRUE (items != nullptr && ! items->isEmpty()) << volume;
+        auto& item = *items->getFirst();
+        addSettings (facade, item);
+        const auto loaded = saveAndLoad (item);
+        EXPECT_NE (loaded->productData->getPreviewFileName(), item.productData->getPreviewFileName());
+
+        const auto saved = findEditionsOf ({ &item });
+        EXPECT_EQ (saved.size(), 1u) << volume;
+        EXPECT_EQ (findEditionsOf ({ loaded.get() }), saved) << volume;
+    }
 }
 
 // A film may take longer than the window waits.
