@@ -120,15 +120,14 @@ bool isEditionOfAny (const String& line, const std::vector<KvBatchItemDS*>& item
 String takeOtherEditions (const File& list, const PicturesOfDocument& saved, const juce::OwnedArray<KvBatchItemDS>& items)
 {
     constexpr int mostShown = 10;
-    const auto installed = findEditionsOf ({ items.begin(), items.end() });
-    juce::StringArray names;
+    PicturesOfDocument::OtherEditions others;
 
-    for (const auto& key : saved.findOtherEditions (installed))
-        names.addIfNotAlreadyThere (asName (key));
+    for (const auto& edition : saved.findOtherEditions (findEditionsOf ({ items.begin(), items.end() })))
+        others[asName (edition.first)].insert (edition);
 
     const auto mayShowAnother = [&] (const KvBatchItemDS& item)
     {
-        return names.contains (originOf (item))
+        return others.contains (originOf (item))
             || (saved.hasOtherTextures() && isShownOtherwise (item));
     };
 
@@ -139,11 +138,18 @@ String takeOtherEditions (const File& list, const PicturesOfDocument& saved, con
             item->imageChanged = isShownOtherwise (*item);
         }
 
-    if (names.isEmpty() || saved.isToldOf (installed))
+    const auto untold = saved.leaveUntold (std::move (others));
+
+    if (untold.empty())
         return {};
 
     if (isSomeoneReading())
-        saved.noteTold (installed);
+        saved.noteTold (untold);
+
+    juce::StringArray names;
+
+    for (const auto& [name, itsEditions] : untold)
+        names.add (name);
 
     return (list == File() ? String ("The batch list") : firstLines (list.getFileName().quoted(), 1))
          + " was saved with other editions of these. What comes from them may look or sound different now:\n\n"

@@ -1271,7 +1271,10 @@ TEST_F (BatchPanel, ItemsOfAnotherEditionOfADownloadAreTold)
     constexpr auto areOthers = "was saved with other editions of these";
     constexpr int width = 9;
 
+    const auto installOther = [&] (const char* digest) { ASSERT_TRUE (InstalledPackage::note ("Forest.tzd", file, digest)); };
+    installOther ("oaks");
     install ("sans");
+    panel().getBatchListItems()[1]->productData->qffFileName = "Forest.tzd";
     auto& item = *panel().getBatchListItems()[0];
     item.productData->qffFileName = "Harbour.tzd";
     item.getBatchImages()->image = juce::Image (juce::Image::RGB, width, width, true);
@@ -1301,6 +1304,15 @@ TEST_F (BatchPanel, ItemsOfAnotherEditionOfADownloadAreTold)
     }
 
     EXPECT_EQ (listed(), "ABC");
+
+    // What comes, changes or goes beside it is no reason to tell him again.
+    const juce::ScopedValueSetter<String> installed (TestProductData::missingVolume, "Other");
+    load ({});
+    installOther ("pines");
+    load ({ "now:\n\nForest.tzd" });
+    load ({});
+    InstalledPackage::forget ("Forest.tzd");
+    load ({});
     leaveBatchList();
     InstalledPackage::forget ("Harbour.tzd");
 }

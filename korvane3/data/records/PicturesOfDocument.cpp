@@ -339,14 +339,17 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
 static File getKnown()                { return desktop::Folders::settings().getChildFile ("KnownDocuments.txt"); }
 static juce::StringArray readKnown()  { return juce::StringArray::fromLines (getKnown().loadFileAsString().trimEnd()); }
 
-static void addKnown (const String& line)
+static void addKnown (const juce::StringArray& lines)
 {
     constexpr int most = 10000;
     static std::mutex lock;
     const std::scoped_lock locked (lock);
     auto known = readKnown();
-    known.removeString (line);
-    known.add (line);
+
+    for (const auto& line : lines)
+        known.removeString (line);
+
+    known.addArray (lines);
     known.removeRange (0, known.size() - most);
 
     const auto text = known.joinIntoString ("\n");
@@ -360,7 +363,7 @@ void PicturesOfDocument::noteAsSaved (const File& document)    { noteAsSaved (de
 void PicturesOfDocument::noteAsSaved (const String& digest)
 {
     if (digest.isNotEmpty())    // or its drive has gone
-        addKnown (digest);
+        addKnown (juce::StringArray (digest));
 }
 
 static const Composition* compositionOf (const KvItemSettings& settings)
@@ -582,7 +585,7 @@ void PicturesOfDocument::noteTold()
     if (ofUser.empty() && otherOnes.empty())
         return;
 
-    addKnown (getNotice());
+    addKnown (juce::StringArray (getNotice()));
 
     for (const auto& [picture, itsContents] : ofUser)
     {
@@ -674,16 +677,13 @@ juce::StringArray PicturesOfDocument::linesOf (const Editions& editions)
     return lines;
 }
 
-juce::StringArray PicturesOfDocument::findOtherEditions (const Editions& installed) const
+PicturesOfDocument::Editions PicturesOfDocument::findOtherEditions (const Editions& installed) const
 {
-    juce::StringArray others;
+    auto others = otherTextures;
 
     for (const auto& [name, itsDigest] : installed)
         if (const auto saved = editions.find (name); saved != editions.end() && saved->second != itsDigest)
-            others.add (name);
-
-    for (const auto& [name, itsContents] : otherTextures)
-        others.add (name);
+            others.emplace (name, itsDigest);
 
     return others;
 }
@@ -694,15 +694,29 @@ void PicturesOfDocument::noteOtherTexture (const String& name, const String& its
         current->otherTextures[name] = itsContents;
 }
 
-String PicturesOfDocument::getNotice (const Editions& installed) const
+String PicturesOfDocument::getNotice (const Editions& others) const
 {
-    auto told = linesOf (installed);
-    told.addArray (linesOf (otherTextures));
-    return digest + " " + desktop::digestOf (told.joinIntoString ("\n").toStdString());
+    return digest + " " + desktop::digestOf (linesOf (others).joinIntoString ("\n").toStdString());
 }
 
-bool PicturesOfDocument::isToldOf (const Editions& installed) const    { return readKnown().contains (getNotice (installed)); }
-void PicturesOfDocument::noteTold (const Editions& installed) const    { addKnown (getNotice (installed)); }
+PicturesOfDocument::OtherEditions PicturesOfDocument::leaveUntold (OtherEditions others) const
+{
+    std::erase_if (others, [this, told = others.empty() ? juce::StringArray() : readKnown()] (auto& volume)
+    {
+        return told.contains (getNotice (volume.second));
+    });
+    return others;
+}
+
+void PicturesOfDocument::noteTold (const OtherEditions& others) const
+{
+    juce::StringArray notices;
+
+    for (const auto& [volume, itsEditions] : others)
+        notices.add (getNotice (itsEditions));
+
+    addKnown (notices);
+}
 
 //---- Places
 

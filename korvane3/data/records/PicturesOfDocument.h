@@ -71,10 +71,13 @@ public:
     using Editions = std::map<juce::String, juce::String>;
     static juce::StringArray linesOf (const Editions&);
     static bool isEdition (const juce::String& line);
-    juce::StringArray findOtherEditions (const Editions& installed) const;    // than the document was saved with
+    Editions findOtherEditions (const Editions& installed) const;    // than the document was saved with
     static void noteOtherTexture (const juce::String& name, const juce::String& contents);    // drawn now by the document that is read
-    bool isToldOf (const Editions& installed) const;
-    void noteTold (const Editions& installed) const;
+
+    // By volume, download or texture. Each is told of by itself: others come and go with their drives, and not all are always asked for.
+    using OtherEditions = std::map<juce::String, Editions>;
+    OtherEditions leaveUntold (OtherEditions) const;
+    void noteTold (const OtherEditions&) const;
     bool hasOtherTextures() const    { return ! otherTextures.empty(); }
 
     // Those that the user doesn't know of, until he was told.
@@ -126,7 +129,7 @@ private:
     void take (const juce::File& named, const juce::File& found);
     void takeOnce (const juce::File&);                      // where it is
     juce::String getNotice() const;
-    juce::String getNotice (const Editions& installed) const;
+    juce::String getNotice (const Editions& others) const;
 
     const juce::String digest;
     const bool isSavedHere, isOfEarlierVersion;
