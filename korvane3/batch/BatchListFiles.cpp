@@ -126,10 +126,10 @@ juce::StringArray getEndOfBatchList (bool isPutBy)
     auto current = known.file == File (model().getBatchListName()) ? end : juce::StringArray();
 
     if (panel().getLeftOutItems().items.empty())
-        current.strings.removeIf ([=] (auto& line)
+        current.strings.removeIf ([=, origins = isPutBy ? std::set<String>() : originsOf (panel().getBatchListItems())] (auto& line)
         {
             return PicturesOfDocument::isChoice (line)
-                || (! isPutBy && PicturesOfDocument::isEdition (line) && ! isEditionOfAny (line, panel().getBatchListItems()));
+                || (! isPutBy && PicturesOfDocument::isEdition (line) && ! isEditionOfAny (line, origins));
         });
 
     if (isPutBy)    // every few seconds, and the editions have to be looked up
@@ -358,7 +358,8 @@ static void saveTo (const File& file, const ListOnDrive& wasThere)
     if (! mayListDrawPictures())    // which are looked for from there. Others to whom he gives the list needn't know where it lay
         former.strings.removeIf ([] (auto& line) { return ! PicturesOfDocument::isEdition (line); });
 
-    newEnd.mergeArray (former);
+    former.removeString (newEnd[0]);
+    newEnd.addArray (former);    // a line for each item: too many to compare each with all
 
     saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(), newEnd,
                                                 isOnSettingsCard() ? ItemsBefore::now() : ItemsBefore(), state().getBatchChanges(), {} });

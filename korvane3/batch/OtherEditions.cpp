@@ -104,17 +104,22 @@ PicturesOfDocument::Editions findEditionsOf (const std::vector<KvBatchItemDS*>& 
     return editions;
 }
 
-// What the item comes from, as the user knows it.
 static String originOf (const KvBatchItemDS& item)
 {
     const auto& data = *item.productData;
     return data.qffFileName.isNotEmpty() ? data.qffFileName : data.volumeName;
 }
 
-bool isEditionOfAny (const String& line, const std::vector<KvBatchItemDS*>& items)
+std::set<String> originsOf (const std::vector<KvBatchItemDS*>& items)
 {
-    const auto name = asName (line.fromFirstOccurrenceOf (" ", false, false));
-    return PicturesOfDocument::isEdition (line) && std::ranges::any_of (items, [&] (auto* item) { return originOf (*item) == name; });
+    std::set<String> origins;
+    std::ranges::transform (items, std::inserter (origins, origins.end()), [] (auto* item) { return originOf (*item); });
+    return origins;
+}
+
+bool isEditionOfAny (const String& line, const std::set<String>& origins)
+{
+    return PicturesOfDocument::isEdition (line) && origins.contains (asName (line.fromFirstOccurrenceOf (" ", false, false)));
 }
 
 String takeOtherEditions (const File& list, const PicturesOfDocument& saved, const juce::OwnedArray<KvBatchItemDS>& items)

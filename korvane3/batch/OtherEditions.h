@@ -6,8 +6,11 @@
 
 PicturesOfDocument::Editions findEditionsOf (const std::vector<KvBatchItemDS*>&);
 
+// What the items come from, as the user knows it.
+std::set<juce::String> originsOf (const std::vector<KvBatchItemDS*>&);
+
 // A line of a list's end, about an edition that can't be looked at now: its drive is away, or it isn't installed any more.
-bool isEditionOfAny (const juce::String& line, const std::vector<KvBatchItemDS*>&);
+bool isEditionOfAny (const juce::String& line, const std::set<juce::String>& origins);
 
 // Items of others show what they have now. The text is for the user, who is told once. Mostly it is empty.
 juce::String takeOtherEditions (const juce::File& list, const PicturesOfDocument&, const juce::OwnedArray<KvBatchItemDS>&);

@@ -1346,8 +1346,33 @@ TEST_F (BatchPanel, ItemsOfAnotherEditionOfAVolumeAreTold)
     EXPECT_EQ (tell(), "") << "he knows";
 
     ASSERT_TRUE (preview.deleteFile());    // while its drive is away, the list keeps the note
-    EXPECT_TRUE (findEditionsOf ({ items.begin(), items.end() }).empty() && isEditionOfAny (saved[0], { items.begin(), items.end() }));
+    EXPECT_TRUE (findEditionsOf ({ items.begin(), items.end() }).empty() && isEditionOfAny (saved[0], originsOf ({ items.begin(), items.end() })));
     EXPECT_FALSE (isEditionOfAny (saved[0], {}));
+}
+
+// A long one has a line for each item's preview.
+TEST_F (BatchPanel, AListOfManyEditionsIsSavedAtOnce)
+{
+    constexpr int most = 19000, longestSeconds = 1;
+    const auto file = test::temporaryFolder().getChildFile ("Long.k3b");
+    PicturesOfDocument::Editions editions;
+
+    for (int i = 0; i < most; ++i)
+        editions["Volume\t" + String (i) + ".mov"] = "1";
+
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    send (Event::saveBatchList);
+    continueBatchList (file, file.getLastModificationTime(), file.getSize(), {}, {}, PicturesOfDocument::linesOf (editions));
+    state().setBatchAltered (true);
+    const auto start = std::clock();    // of all threads
+    send (Event::saveBatchList);
+    EXPECT_LT (std::clock() - start, longestSeconds * CLOCKS_PER_SEC);
+
+    for (auto& [name, itsContents] : editions)
+        itsContents = "2";
+
+    EXPECT_EQ (PicturesOfDocument (file).findOtherEditions (editions), editions);
+    leaveBatchList();
 }
 
 TEST_F (BatchPanel, AnItemThatCannotBeReadDoesNotKeepOthersFromComingBack)

@@ -290,10 +290,11 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
         if (! notedBefore.contains (picture) && ! known.empty())
             choices.try_emplace (picture, known.back());
 
-    std::ranges::copy_if (former, std::inserter (others, others.end()), [&] (auto& line)
+    const Lines linesBefore (former.begin(), former.end());    // there can be one for each item
+    std::ranges::copy_if (linesBefore, std::inserter (others, others.end()), [&] (auto& line)
     {
         const auto picture = pictureIn (line);
-        const bool isNamed = drawn.chosen.contains (picture) || former.contains (choice + picture.getFullPathName());
+        const bool isNamed = drawn.chosen.contains (picture) || linesBefore.contains (choice + picture.getFullPathName());
         return isNote (line) ? isNamed && ! choices.contains (picture)
                              : ! isEdition (line) && ! File::isAbsolutePath (line) && ! (knowsAll && areAllThere);
     });
