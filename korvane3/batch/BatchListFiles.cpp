@@ -507,7 +507,12 @@ static bool keepUnsavedList()
         return false;
     }
 
-    const bool isKept = list->writeTo (file, getEndOfBatchList(), privacy);
+    String digest;
+    const bool isKept = list->writeTo (file, getEndOfBatchList(), privacy, {}, &digest);
+
+    if (isKept)
+        PicturesOfDocument::noteAsSaved (digest);
+
     tell (isKept ? "The batch list that was not saved made way for another one. It is kept as " + file.getFullPathName() + "."
                  : "The batch list that was not saved can't be kept in " + file.getParentDirectory().getFullPathName()
                        + ", so no other one was loaded.");

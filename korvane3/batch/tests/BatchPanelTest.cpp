@@ -410,6 +410,13 @@ TEST_F (BatchPanel, AListThatIsProtectedOrOnlyACopyIsSavedElsewhere)
 
 TEST_F (BatchPanel, AnUnsavedListIsKeptWhenAnotherIsRenderedWithoutTheUser)
 {
+    struct Drawing : TestItemSettings, DrawnItem
+    {
+        juce::Image drawThumbnail (int) const override                                             { return { juce::Image::RGB, 8, 8, true }; }
+        void forEachOtherPicture (const std::function<void (const juce::File&)>& use) const override    { use (photo); }
+
+        const juce::File photo = test::temporaryFolder().getChildFile ("photo.png");
+    };
     const auto kept = desktop::Folders::documents().getChildFile ("Unsaved Batch List (earlier).k3b");
     const auto night = test::temporaryFolder().getChildFile ("Night.k3b");
     kept.deleteFile();
@@ -417,6 +424,10 @@ TEST_F (BatchPanel, AnUnsavedListIsKeptWhenAnotherIsRenderedWithoutTheUser)
     send (Event::saveBatchList);
     const auto saved = listed();
     panel().addBatchItem (*makeItem ("D"), false, true);
+    auto drawing = std::make_unique<Drawing>();
+    const auto photo = drawing->photo;
+    ASSERT_TRUE (photo.replaceWithData ("red", 4));
+    panel().getBatchListItems().back()->itemSettings = std::move (drawing);
     state().setBatchAltered (true);
     panel().showAs (KvBatchComponent::disc);    // in which he can't open any
     {
@@ -425,6 +436,13 @@ TEST_F (BatchPanel, AnUnsavedListIsKeptWhenAnotherIsRenderedWithoutTheUser)
     }
     EXPECT_EQ (listed(), saved);
 
+    // It is his own, and so he may change its pictures.
+    ASSERT_TRUE (photo.replaceWithData ("green", 6));
+    {
+        const PicturesOfDocument reading (kept);
+        EXPECT_EQ (PicturesOfDocument::find (photo.getFullPathName()), photo.getFullPathName());
+        EXPECT_TRUE (reading.getThoseOfUser().isEmpty());
+    }
     auto path = kept.getFullPathName();
     KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
     EXPECT_EQ (listed(), saved + "D");
