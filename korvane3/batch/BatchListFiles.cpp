@@ -47,7 +47,12 @@ static KvStateManager& state()          { return *KvStateManager::getInstance();
 static KvDataModel& model()             { return *KvDataModel::getInstance(); }
 static KvBatchComponent& panel()        { return *KvBatchComponent::getPanel(); }
 static void send (Event::Id event)      { KvEventHandler::getInstance()->handleEvent (event); }
-static void tell (const String& text)   { Utilities::showErrorMessageDialog (TzDialogNotification, text); }
+
+static void tell (const String& text)
+{
+    const PicturesOfDocument::Pause pause;
+    Utilities::showErrorMessageDialog (TzDialogNotification, text);
+}
 
 static void noteSaved()
 {

@@ -228,6 +228,8 @@ void KvBatchComponent::addBatchItem (const KvBatchItemDS& item, bool fromFile, b
 
 void KvBatchComponent::tellOf (const LeftOutItems& unseen)
 {
+    const PicturesOfDocument::Pause pause;
+
     if (unseen.notice.isNotEmpty())
         Utilities::showErrorMessageDialog (TzDialogNotification, unseen.notice);
 }

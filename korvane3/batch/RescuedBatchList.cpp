@@ -326,6 +326,7 @@ static void setAside (const String& reason, const String& more = {})
 
     name.deleteFile();
     trial.deleteFile();
+    const PicturesOfDocument::Pause pause;
     Utilities::showErrorMessageDialog (TzDialogNotification,
                                        "The batch list that was not saved in the last session " + reason + ". It is kept as "
                                                              + file.getFullPathName() + "." + more);

@@ -30,7 +30,11 @@ using juce::String;
 
 static constexpr auto extension = ".k3s";
 
-static void tell (const String& text)    { Utilities::showErrorMessageDialog (TzDialogNotification, text); }
+static void tell (const String& text)
+{
+    const PicturesOfDocument::Pause pause;
+    Utilities::showErrorMessageDialog (TzDialogNotification, text);
+}
 
 // What somebody else has saved there since stays. A stick may be pulled out next, and has to have the name by then.
 static bool replace (const File& file, const juce::MemoryOutputStream& settings)
@@ -216,7 +220,8 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
 
     if (isRead)
     {
-        if (! mayReplaceSettings (item, file))    // "Save Settings..." lies beside this, and asks for a file in the same way
+        // "Save Settings..." lies beside this, and asks for a file in the same way.
+        if (const PicturesOfDocument::Pause pause; ! mayReplaceSettings (item, file))
             return false;
 
         const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (item) };

@@ -450,6 +450,30 @@ TEST_F (BatchPanel, AnUnsavedListIsKeptWhenAnotherIsRenderedWithoutTheUser)
     leaveBatchList();
 }
 
+// The window goes on behind a message, and may draw items of the list that stands there still.
+TEST_F (BatchPanel, PicturesOfOtherItemsStayTheirsWhileAListIsOpened)
+{
+    const auto former = test::temporaryFolder().getChildFile ("Job/Signs.k3b"), copy = former.getParentDirectory().getSiblingFile ("Copy");
+    const auto logo = former.getSiblingFile ("logo.png").getFullPathName();
+    ASSERT_TRUE (former.create() && juce::File (logo).create());
+    KvDataModel::getInstance()->setBatchListName (former.getFullPathName());
+    panel().getBatchListItems()[0]->productData->volumeName = "Gone";
+    send (Event::saveBatchList);
+    ASSERT_TRUE (former.getParentDirectory().copyDirectoryTo (copy));
+
+    bool isAsked = false;
+    const ModalAnswers user { { [&] (juce::Component& dialog)
+    {
+        isAsked = true;
+        EXPECT_EQ (PicturesOfDocument::find (logo), logo);
+        test::saying ("One item was left out") (dialog);
+    } } };
+    auto path = copy.getChildFile ("Signs.k3b").getFullPathName();
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    EXPECT_TRUE (isAsked);
+    leaveBatchList();
+}
+
 // On a busy machine a drive may seem silent for a moment. The user reads so, and tries again.
 static void saveToDriveThatAnswers()
 {

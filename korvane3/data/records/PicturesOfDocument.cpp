@@ -540,6 +540,15 @@ PicturesOfDocument::~PicturesOfDocument()
     msOfCurrent = 0;
 }
 
+PicturesOfDocument::Pause::Pause()
+    : paused (std::exchange (current, nullptr)), msOfPaused (msOfCurrent.exchange (0)) {}
+
+PicturesOfDocument::Pause::~Pause()
+{
+    current = paused;
+    msOfCurrent = msOfPaused;
+}
+
 // That is called alike on all machines. His drives can be mounted anywhere.
 static bool isOfSystem (const File& picture)
 {

@@ -52,6 +52,19 @@ public:
     PicturesOfDocument (const juce::File& document, const juce::File& copy, const juce::StringArray& end);    // as getEnd() gave it
     ~PicturesOfDocument();
 
+    // While one lives, no document is read: what the window draws behind a question to the user isn't the document's. Message thread.
+    class Pause
+    {
+    public:
+        Pause();
+        ~Pause();
+        JUCE_DECLARE_NON_COPYABLE (Pause)
+
+    private:
+        PicturesOfDocument* const paused;
+        const juce::int64 msOfPaused;
+    };
+
     // What an item draws that takes values from the document isn't the document's.
     void passOver (const KvItemSettings&);
 
