@@ -18,8 +18,7 @@
 using juce::File;
 using juce::String;
 
-static PicturesOfDocument* current = nullptr;
-static std::atomic<juce::int64> msOfCurrent { 0 };    // when it was saved
+static thread_local PicturesOfDocument* current = nullptr;    // other items may be rendered meanwhile
 static constexpr double longestSearch = 5;    // seconds
 
 // At the file's end: the folders, a line for each and the newest first, the pictures, how long that text is, and this mark.
@@ -515,7 +514,7 @@ PicturesOfDocument::PicturesOfDocument (const File& document, const juce::String
     : digest (digests.first), isSavedHere (digest.isNotEmpty() && readKnown().contains (digest)),
       isOfEarlierVersion (std::ranges::none_of (end, [] (auto& line) { return line.startsWith (choice); })), before (placesIn (end)),
       now (desktop::behindLink (document).getParentDirectory()), saved (choicesIn (end)),
-      areLinksNoted (end.contains (noteLinks))
+      areLinksNoted (end.contains (noteLinks)), written (document.getLastModificationTime())
 {
     const auto& digestBefore = digests.second;
     const bool isTrusted = isSavedHere || digestBefore.isEmpty();
@@ -531,23 +530,12 @@ PicturesOfDocument::PicturesOfDocument (const File& document, const juce::String
             chosen.insert (File (line.substring (1)));
 
     current = this;
-    msOfCurrent = document.getLastModificationTime().toMilliseconds();
 }
 
-PicturesOfDocument::~PicturesOfDocument()
-{
-    current = nullptr;
-    msOfCurrent = 0;
-}
+PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
 
-PicturesOfDocument::Pause::Pause()
-    : paused (std::exchange (current, nullptr)), msOfPaused (msOfCurrent.exchange (0)) {}
-
-PicturesOfDocument::Pause::~Pause()
-{
-    current = paused;
-    msOfCurrent = msOfPaused;
-}
+PicturesOfDocument::Pause::Pause() : paused (std::exchange (current, nullptr)) {}
+PicturesOfDocument::Pause::~Pause()          { current = paused; }
 
 // That is called alike on all machines. His drives can be mounted anywhere.
 static bool isOfSystem (const File& picture)
@@ -741,7 +729,7 @@ File PicturesOfDocument::findMovedAlong (const File& file) const
     return before.isEmpty() ? File() : findMoved (file, File (before[0]), now);
 }
 
-juce::Time PicturesOfDocument::whenSaved()    { return juce::Time (msOfCurrent); }
+juce::Time PicturesOfDocument::whenSaved()    { return current != nullptr ? current->written : juce::Time(); }
 
 String PicturesOfDocument::follow (const String& path)
 {

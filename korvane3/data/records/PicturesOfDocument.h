@@ -46,7 +46,7 @@ public:
 
     static juce::int64 whereEndBegins (juce::InputStream& document);    // moves the stream
 
-    // While one lives, the document is read; or a copy of it, when a server has it. Message thread.
+    // While one lives, the document is read; or a copy of it, when a server has it. Message thread: for others none is.
     explicit PicturesOfDocument (const juce::File& document)    : PicturesOfDocument (document, document) {}
     PicturesOfDocument (const juce::File& document, const juce::File& copy);
     PicturesOfDocument (const juce::File& document, const juce::File& copy, const juce::StringArray& end);    // as getEnd() gave it
@@ -62,7 +62,6 @@ public:
 
     private:
         PicturesOfDocument* const paused;
-        const juce::int64 msOfPaused;
     };
 
     // What an item draws that takes values from the document isn't the document's.
@@ -71,7 +70,7 @@ public:
     // The picture that moved with it, or the same path.
     static juce::String find (const juce::String& path);
 
-    // Of the document that is read now; 0: none is. Any thread.
+    // Of the document that is read now; 0: none is.
     static juce::Time whenSaved();
 
     // What isn't a picture, but moved with it as well; or the same path.
@@ -152,6 +151,7 @@ private:
     std::set<juce::File> chosen, otherOnes;
     const std::map<juce::File, Choice> saved;               // those chosen
     const bool areLinksNoted;
+    const juce::Time written;
     Editions editions, otherTextures;
     bool haveMoved = false;
     std::map<juce::File, juce::String> ofUser;              // with their contents

@@ -8,6 +8,7 @@
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/tests/Documents.h>
 #include <testkit/NamedDrive.h>
+#include <future>
 
 using juce::File;
 
@@ -70,6 +71,21 @@ TEST (PicturesOfDocument, AreFoundThoughTheListWasSavedInItsNewPlaceBefore)
 
     paint (picture, "logo");    // the first one is there again
     EXPECT_EQ (findPicture(), picture);
+}
+
+// An item that is rendered meanwhile keeps its own.
+TEST (PicturesOfDocument, AreFoundForTheThreadThatReadsAlone)
+{
+    const auto former = test::temporaryFolder().getChildFile ("Job"), now = former.getSiblingFile ("Copy");
+    const auto logo = former.getChildFile ("logo.png"), list = now.getChildFile ("Signs.k3b");
+    paint (logo, "logo");
+    save (list, former.getChildFile ("Signs.k3b"), {}, { logo });
+    paint (now.getChildFile ("logo.png"), "logo");
+
+    const PicturesOfDocument pictures (list);
+    const auto find = [&] { return PicturesOfDocument::find (logo.getFullPathName()); };
+    EXPECT_EQ (std::async (std::launch::async, find).get(), logo.getFullPathName());
+    EXPECT_EQ (find(), now.getChildFile ("logo.png").getFullPathName());
 }
 
 // The window waits while a list is read, and a stranger's can name any number.
