@@ -64,6 +64,17 @@ static bool makeRoomFor (const File& dest, const File& source)
 // Only the maker's signed scripts, and the program's own for a backup, name what is to go. They reach into the installation, too.
 static bool remove (const File& file)         { return desktop::makeWritable (file, true) && desktop::inPlace::removeTree (file); }
 
+// Among the files of the place can lie the user's.
+static bool place (const File& written, const File& dest)
+{
+    if (! desktop::NotedWrites::mayReplace (written, dest))
+        return false;
+
+    desktop::NotedWrites::add (written, dest);
+    desktop::move (written, dest);
+    return true;
+}
+
 static bool move (const File& source, const File& dest)
 {
     if (! source.exists() || ! makeRoomFor (dest, source))
@@ -73,14 +84,7 @@ static bool move (const File& source, const File& dest)
         return true;
 
     if (! dest.isDirectory())
-    {
-        if (! desktop::NotedWrites::mayReplace (source, dest))
-            return false;
-
-        desktop::NotedWrites::add (source, dest);
-        desktop::move (source, dest);
-        return true;
-    }
+        return place (source, dest);
 
     desktop::makeWritable (dest, true);
     desktop::copy (source, dest);    // into the folder that is there
@@ -195,11 +199,8 @@ bool FileManager::DownloadURL (const String& address, const File& dest, std::ato
 
         if (unlessCancelled (nullptr) && download.CheckWhetherDownloadIsComplete()
              && (size == -1 || std::abs (arrived.getSize() - size) <= 5)
-             && (digest.isEmpty() || desktop::digestOf (arrived).equalsIgnoreCase (digest)))
-        {
-            desktop::move (arrived, dest);
+             && (digest.isEmpty() || desktop::digestOf (arrived).equalsIgnoreCase (digest)) && place (arrived, dest))
             return true;
-        }
 
         download.CancelDownload();    // nobody goes on with what has arrived
         return false;

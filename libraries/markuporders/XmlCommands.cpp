@@ -237,7 +237,10 @@ bool XmlCommands::perform (const ItemData& item)
             const auto address = below (below (GetUrlOnIndex (item.url.getIntValue()), item.fromFolder), item.name);
             const auto download = [&] (const File& place)
             {
-                return files.DownloadURL (address, place, itemProgress, limit, item.size, isPatient ? 600 : shortPatience, item.digest);
+                return write (place, [&]
+                {
+                    return files.DownloadURL (address, place, itemProgress, limit, item.size, isPatient ? 600 : shortPatience, item.digest);
+                });
             };
 
             const auto usual = target (item.name);

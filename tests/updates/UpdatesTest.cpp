@@ -1253,21 +1253,29 @@ TEST_F (Updates, LeaveThePresetsOfTheUserThatAreCalledLikeTheirs)
     const auto presets = File (Utilities::getSkinSpecificFolder()).getChildFile ("Presets/Typelift");
     const auto ocean = put (presets.getChildFile ("Ocean.tztypelift"), "his");
 
+    const String product ("<Item itemType='1' type='13' displayName='Presets' arg='discId=NEW_D01'"),
+        target ("name='Ocean.tztypelift' destLocation='5' toFolder='Presets/Typelift'/>");
+    int most = 2;
+
     for (const String version : { "first", "second", "third" })
-        for (const auto* operation : { "1", "2" })    // copied, or moved
+        for (const String operation : { "1", "2", "9" })    // copied, moved, or fetched there
         {
             if (version == "third")    // he has saved another in the place of theirs
+            {
                 put (ocean, "his, too");
+                ++most;
+            }
 
-            put (contents ("presets").getChildFile ("Ocean.tztypelift"), version + operation)
+            const bool isFetched = operation == "9";
+            put ((isFetched ? site : contents ("presets")).getChildFile ("Ocean.tztypelift"), version + operation)
                 .setLastModificationTime (juce::Time (2020, 1, 2, 3, 4));
-            download ("<Item itemType='1' type='13' displayName='Presets' arg='discId=NEW_D01'"
-                        + archive ("presets", "<item operation='" + String (operation) + "' name='Ocean.tztypelift' srcLocation='8' "
-                                              "destLocation='5' toFolder='Presets/Typelift'/>", 8) + "/>");
-            job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+            download (isFetched ? product + " operation='9' url='1' " + target
+                                : product + archive ("presets", "<item operation='" + operation + "' srcLocation='8' " + target, 8) + "/>");
+            job ("INSTALL", isFetched ? std::vector<test::ModalAnswers::Answer> { saying ("updated successfully") }
+                                      : std::vector<test::ModalAnswers::Answer> { itEndsByItself, saying ("updated successfully") });
             EXPECT_EQ (ocean.loadFileAsString(), version + operation);
             EXPECT_EQ (presets.getChildFile ("Ocean(2).tztypelift").loadFileAsString(), "his");
-            EXPECT_EQ (presets.getNumberOfChildFiles (File::findFiles, "Ocean*"), version != "third" ? 2 : *operation == '1' ? 3 : 4);
+            EXPECT_EQ (presets.getNumberOfChildFiles (File::findFiles, "Ocean*"), most);
         }
 
     EXPECT_EQ (presets.getChildFile ("Ocean(3).tztypelift").loadFileAsString(), "his, too");
