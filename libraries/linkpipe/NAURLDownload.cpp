@@ -107,7 +107,7 @@ void NAURLDownload::choosePart()
             return;
         }
 
-    while (isColleagues (GetPartialFile()))    // one who means harm has taken all that can be foreseen
+    while (isColleagues (GetPartialFile()))    // all names that can be foreseen may be taken
         numberOfPart = numberOfPart < most ? numberOfPart + 1 : most + juce::Random::getSystemRandom().nextInt (1 << 30);
 }
 
