@@ -76,6 +76,11 @@ DownloadItem::DownloadItem (const DownloadDescription& description, std::functio
         DownloadedFile::adopt (url, transfer.GetFile());
 }
 
+bool DownloadItem::isLost() const
+{
+    return type == keDownloaded && ! isThere() && DownloadedFile::isLost (url, transfer.GetFile());
+}
+
 // It is made when it is missing. Another drive can have the name of the one that is meant, above all its backup.
 bool DownloadItem::lacksFolder() const
 {

@@ -21,6 +21,7 @@ public:
     bool isComplete() const                     { return transfer.GetProgress() >= 1; }
     bool wasCompleteBefore() const;
     bool isThere() const                        { return transfer.GetFile().existsAsFile(); }
+    bool isLost() const;                        // it has been downloaded, and is gone
     bool lacksFolder() const;
     bool lacksRoom() const;
     bool isHeldUp() const;                      // its drive doesn't answer, and the transfer may wait for that

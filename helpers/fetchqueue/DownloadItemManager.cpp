@@ -118,10 +118,7 @@ void DownloadItemManager::AddItem (DownloadDescription description, int requestC
 
     if (const auto known = SearchItem (description.url); known != items.end())
     {
-        const bool isLost = (*known)->type == keDownloaded && ! (*known)->isThere()
-                         && DownloadedFile::find (description.url) == juce::File();
-
-        if (! replaces && ! isLost)
+        if (! replaces && ! (*known)->isLost())
             return;
 
         wasInQueue = (*known)->isInQueue() && (*known)->destination == description.destination;

@@ -303,6 +303,40 @@ TEST_F (Manager, TheUsersOwnFileKeepsItsName)
     EXPECT_TRUE (client.waitFor (116).contains (url ("a")));    // what is lost can be had again
 }
 
+// In the folder of sticks, or by a link of the user's.
+TEST_F (Manager, APurchaseOnADriveThatIsntConnectedIsntLost)
+{
+    const auto stick = desktop::Folders::volumeRoots()[0].getChildFile ("FILMS"), unplugged = test::temporaryFolder().getChildFile ("FILMS"),
+        link = folder.getChildFile ("Packages");
+    ASSERT_TRUE (stick.getChildFile ("Packages").createDirectory() && folder.createDirectory()
+                  && stick.getChildFile ("Packages").createSymbolicLink (link, true));
+    server.setFault ("/", {});
+    Client client (manager->getPort());
+    int number = 0;
+
+    for (const auto& place : { stick.getChildFile ("Packages"), link })
+    {
+        const auto name = String (++number) + ".zip";
+        const auto scan = [&]
+        {
+            client.replies.clear();
+            client.ask (123, "Shown\n" + place.getFullPathName() + "\n" + url (name) + "\n123\n1\n10\n" + name + "\nP7\n");
+            return client.waitFor (116);
+        };
+        scan();
+        client.ask (117, url (name));
+        EXPECT_TRUE (client.waitFor (121).startsWith (url (name)));
+
+        ASSERT_TRUE (stick.moveFileTo (unplugged));
+        EXPECT_EQ (scan(), "") << place.getFullPathName();
+        ASSERT_TRUE (unplugged.moveFileTo (stick) && place.getChildFile (name).deleteFile());
+        EXPECT_TRUE (scan().contains (url (name)));
+        client.ask (110, url (name));
+    }
+
+    EXPECT_TRUE (stick.deleteRecursively());
+}
+
 // A web browser fetches another of that name, and would put it in the place of this one.
 TEST_F (Manager, AddressesThatEndInOneNameAreAllFetched)
 {

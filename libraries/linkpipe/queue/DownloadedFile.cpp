@@ -1,6 +1,10 @@
 #include <linkpipe/queue/DownloadedFile.h>
 #include <platform/FileMode.h>
 #include <platform/MadeFiles.h>
+#include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
+#include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/OutOfReach.h>
 #include <filesystem>
@@ -27,6 +31,31 @@ File DownloadedFile::find (const String& url)
     const auto files = made.getFiles();
     const auto found = std::ranges::find_if (files, [&] (auto& file) { return made.contains (file) && file.existsAsFile(); });
     return found == files.end() ? File() : *found;
+}
+
+// The folder can be a link to the drive, and the system makes those of sticks when they come.
+static bool isDriveAway (const File& file)
+{
+    if (! desktop::answers (file) || desktop::isUnmounted (file) || desktop::isOnNamesake (file))
+        return true;
+
+    const auto sticks = desktop::Folders::volumeRoots();
+
+    for (auto folder = file.getParentDirectory(); ! folder.isDirectory() && ! folder.isRoot(); folder = folder.getParentDirectory())
+        if (folder.isSymbolicLink() || sticks.contains (folder.getParentDirectory()))
+            return true;
+
+    return false;
+}
+
+bool DownloadedFile::isLost (const String& url, const File& usual)
+{
+    auto places = desktop::MadeFiles (thingOf (url)).getFiles();
+
+    if (usual != File())
+        places.push_back (usual);
+
+    return find (url) == File() && std::ranges::none_of (places, isDriveAway);
 }
 
 void DownloadedFile::renamed (const File& from, const File& to)

@@ -13,6 +13,9 @@ namespace DownloadedFile
     // What was brought from there, wherever it lies: the watch folder may have been moved. None: it has gone.
     juce::File find (const juce::String& url);
 
+    // It is in none of its places any more. On a drive that isn't connected it may be, and isn't lost.
+    bool isLost (const juce::String& url, const juce::File& usual);
+
     // The program has given it another name. Else it would be offered again.
     void renamed (const juce::File& from, const juce::File& to);
 
