@@ -9,17 +9,6 @@
 using juce::File;
 using juce::String;
 
-// The hidden folders of a home hold the settings of other programs, and what starts with the desktop. No download belongs there.
-static bool isForDownloads (const String& folder)
-{
-    if (! folder.startsWithChar ('/'))
-        return false;
-
-    const auto place = desktop::behindLinks (folder), home = desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory));
-    const auto belowHome = place.isAChildOf (home) ? place.getRelativePathFrom (home) : String();
-    return ! belowHome.startsWithChar ('.') || belowHome.contains ("/Tessary/");    // which are our own
-}
-
 // The size that the shop names is that of an older edition sometimes, and the new one is far larger. What is shared, and previews, are
 // never as large.
 static TransferLimit limitOf (const DownloadDescription& file)
@@ -61,7 +50,7 @@ static File giveName (const String& url, const File& whole, const File& wanted)
 DownloadItem::DownloadItem (const DownloadDescription& description, std::function<void()> onEnded)
     : DownloadDescription (description), transfer (url, false, limitOf (*this))
 {
-    if (isForDownloads (destination))
+    if (destination.startsWithChar ('/') && DownloadedFile::mayComeTo (destination))
         transfer.SetDownloadDestination (destination, name);
 
     transfer.SetFileSize (size);
@@ -114,6 +103,10 @@ String DownloadItem::tellTrouble() const
 {
     if (GetErrorStatus() == keInternetDown)
         return DMMessage::InternetConnectionIssue;
+
+    if (destination.startsWithChar ('/') && ! DownloadedFile::mayComeTo (destination))
+        return name + " can't be saved in " + destination + ", as other programs keep their settings in hidden folders. Please choose "
+               "another folder, and resume the download.";
 
     if (lacksFolder())
     {

@@ -312,12 +312,11 @@ namespace desktop
                     takeRights (note, 077);
 
         const auto name = executable().getFileName();
-        const auto cache = userFolder ("XDG_CACHE_HOME", ".cache");
-        auto temporary = cache.getChildFile ("Tessary").getChildFile (name);
+        auto temporary = cache().getChildFile (name);
 
         // After a program was run with sudo the cache can be root's. In the system's folder others could see the files, and take their
         // names.
-        if (! isOutOfOthersReach (cache) || ! makePrivate (temporary.getParentDirectory()) || ! makePrivate (temporary))
+        if (! isOutOfOthersReach (cache().getParentDirectory()) || ! makePrivate (cache()) || ! makePrivate (temporary))
             temporary = maker().getChildFile ("Temporary").getChildFile (name);
 
         if (makePrivate (temporary))
@@ -366,6 +365,7 @@ namespace desktop
     File Folders::settings()    { return madePrivate (userFolder ("XDG_CONFIG_HOME", ".config").getChildFile ("Tessary/Korvane3")); }
     File Folders::support()     { return userFolder ("XDG_DATA_HOME", ".local/share"); }
     File Folders::maker()       { return madePrivate (support().getChildFile ("Tessary")); }
+    File Folders::cache()       { return userFolder ("XDG_CACHE_HOME", ".cache").getChildFile ("Tessary"); }
     File Folders::notesOfUnfinished()    { return maker().getChildFile ("Unfinished"); }
 
     namespace

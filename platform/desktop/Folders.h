@@ -20,6 +20,8 @@ namespace desktop
         static juce::File support();              // the user's application data
         static juce::File maker();                // shared by the programs, below support()
 
+        static juce::File cache();                // holds the programs' temporary files
+
         static juce::File notesOfUnfinished();    // see Leftovers
         static juce::File downloads();            // of his web browser: any page can put something there
         static juce::File documents();            // the user's

@@ -547,14 +547,28 @@ TEST_F (Manager, NothingComesWhereProgramsKeepTheirSettings)
     server.setFault ("/", {});
 
     const std::pair<const char*, const char*> places[] {
-        { ".config/autostart", "a.desktop" }, { "Downloads/../.config/autostart", "a.desktop" }, { "", ".bashrc" } };
+        { ".config/autostart", "a.desktop" }, { "Downloads/../.config/autostart", "a.desktop" },
+        { ".config/Tessary/../autostart", "a.desktop" }, { ".config/autostart/Tessary/Korvane3", "a.desktop" }, { "", ".bashrc" } };
 
     for (auto& [place, name] : places)
     {
         client.ask (120, "Shown\n" + url (name) + "\n" + home.getFullPathName() + "/" + place + "\n\n0\n");
-        EXPECT_EQ (client.waitFor (111), "Korvane disconnected from the download server.");
+        const auto told = client.waitFor (111);
+        EXPECT_TRUE (told.contains (*place != 0 ? "keep their settings in hidden folders" : "disconnected from the download server")) << told;
         EXPECT_FALSE (home.getChildFile (place).getChildFile (name).exists());
     }
+}
+
+// The user can keep them elsewhere, by a link.
+TEST_F (Manager, TheProgramsOwnFoldersTakeDownloadsWhereverTheyLie)
+{
+    const auto synced = File (String (std::getenv ("HOME"))).getChildFile (".sync/settings"), own = desktop::Folders::settings();
+    server.setFault ("/", {});
+    Client client (manager->getPort());
+    ASSERT_TRUE (synced.getParentDirectory().createDirectory() && own.moveFileTo (synced) && synced.createSymbolicLink (own, false));
+    EXPECT_EQ (client.fetch (url ("a"), own.getChildFile ("TzDownloads")), "0123456789");
+    EXPECT_EQ (client.fetch (url ("b"), synced.getChildFile ("TzDownloads")), "0123456789");
+    ASSERT_TRUE (synced.getChildFile ("TzDownloads").deleteRecursively() && own.deleteFile() && synced.moveFileTo (own));
 }
 
 TEST_F (Manager, NothingComesThatWouldBeRun)

@@ -12,6 +12,18 @@
 using juce::File;
 using juce::String;
 
+bool DownloadedFile::mayComeTo (const File& folder)
+{
+    const auto place = desktop::behindLinks (folder), home = desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory));
+    const auto isIn = [&] (const File& own)
+    {
+        const auto real = desktop::behindLinks (own);
+        return place == real || place.isAChildOf (real);
+    };
+    const bool isHidden = place.isAChildOf (home) && place.getRelativePathFrom (home).startsWithChar ('.');
+    return ! isHidden || isIn (desktop::Folders::maker()) || isIn (desktop::Folders::settings()) || isIn (desktop::Folders::cache());
+}
+
 static String thingOf (const String& url)    { return "download " + url; }
 
 bool DownloadedFile::isFrom (const String& url, const File& file)    { return desktop::MadeFiles (thingOf (url)).contains (file); }

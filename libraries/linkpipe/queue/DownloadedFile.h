@@ -5,6 +5,9 @@
 
 namespace DownloadedFile
 {
+    // Not where other programs keep their settings, and what starts with the desktop: in the hidden folders of a home.
+    bool mayComeTo (const juce::File& folder);
+
     // Whether it is what an earlier download of that address brought, and nobody has changed it since.
     bool isFrom (const juce::String& url, const juce::File&);
 

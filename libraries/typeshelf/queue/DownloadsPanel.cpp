@@ -195,11 +195,13 @@ void DQController::fetch (const Item& item) const
     connection().RequestMoveToDownloadQueue (item.url);
 }
 
-// What has arrived of it is in its folder, unless that has gone for good with its drive. What was shared belongs to the library.
+// What has arrived of it is in its folder, unless that has gone for good with its drive, or takes none. What was shared belongs to the
+// library.
 void DQController::resume (const Item& item) const
 {
     const File folder (File::isAbsolutePath (item.destination) ? item.destination : String());
-    const bool isAway = ! desktop::isFolder (folder) || desktop::isOnNamesake (folder);
+    const bool isAway = ! desktop::isFolder (folder) || desktop::isOnNamesake (folder) || ! folder.hasWriteAccess()
+                     || ! DownloadedFile::mayComeTo (folder);
 
     if (isAway && item.purchaseType == Item::kePurchased && folder != host.getPurchasesFolder())
         fetch (item);

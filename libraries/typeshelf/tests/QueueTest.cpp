@@ -168,24 +168,36 @@ TEST_F (Queue, PurchasesAreOfferedToWhoHasBoughtThem)
     EXPECT_EQ (offers.getText (0, 200), "Hers");
 }
 
-// He may have given the drive away, and chosen another folder since.
-TEST_F (Queue, APurchaseGoesElsewhereWhenItsDriveIsGoneForGood)
+// He may have given the drive away, or chosen a folder that takes none, and another one since.
+TEST_F (Queue, APurchaseGoesElsewhereWhenItsFolderIsOfNoUse)
 {
-    servers.serve ("/shop/Pack.tzd", std::string (1000, 'x'));
-    servers.community.addPurchase ("ann@example.org", "Pack", servers.address ("/shop/Pack.tzd"), "Pack.tzd", 1000);
-    purchases = File ("/proc/no drive");
+    const auto hidden = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".wine/drive_c");
+    const std::pair<const char*, File> places[] { { "Pack 1", File ("/proc/no drive") }, { "Pack 2", hidden } };
+    ASSERT_TRUE (hidden.createDirectory());
+    servers.serve ("/shop/", std::string (1000, 'x'));
+
+    for (const auto& [name, place] : places)
+        servers.community.addPurchase ("ann@example.org", name, servers.address ("/shop/" + String (name).replace (" ", "")),
+                                       String (name) + ".tzd", 1000);
+
+    purchases = folder;
     panel.setSize (760, 200);
     signIn ("ann@example.org");
     panel.scanForNewItems();
     auto& available = table ("Available Downloads");
-    ASSERT_TRUE (until ([&] { return available.getNumRows() == 1; }));
+    ASSERT_TRUE (until ([&] { return available.getNumRows() == 2; }));
 
-    const auto& items = DQConnection::GetInstance().getQueue();
-    clickMark (available, 0);
-    ASSERT_TRUE (until ([&] { return items.size() == 1 && items[0].state == FPBDownloadItem::kePause; }));
-    purchases = folder;
-    clickMark (table ("Download Queue"), 0);
-    EXPECT_TRUE (until ([&] { return folder.getChildFile ("Pack.tzd").getSize() == 1000; }));
+    for (const auto& [name, place] : places)
+    {
+        const auto& items = DQConnection::GetInstance().getQueue();
+        const auto file = folder.getChildFile (String (name) + ".tzd");
+        purchases = place;
+        clickMark (table ("Available Downloads"), 0);
+        ASSERT_TRUE (until ([&] { return items.size() == 1 && items[0].state == FPBDownloadItem::kePause; })) << name;
+        purchases = folder;
+        clickMark (table ("Download Queue"), 0);
+        EXPECT_TRUE (until ([&] { return file.getSize() == 1000 && items.empty(); })) << name;
+    }
 }
 
 static String namesIn (const File& folder)
