@@ -18,8 +18,9 @@ public:
     void SetDownloadType (DownloadType);
     void findFreeName (const std::function<bool (const juce::String& name)>& isTakenInQueue);    // before it comes there
 
-    bool isComplete() const                     { return transfer.GetProgress() >= 1; }
+    bool isComplete() const                     { return hasComeBefore || transfer.GetProgress() >= 1; }
     bool wasCompleteBefore() const;
+    void noteComplete()                         { hasComeBefore = true; }    // at the end of the former run, which told nobody
     bool isThere() const                        { return transfer.GetFile().existsAsFile(); }
     bool isLost() const;                        // it has been downloaded, and is gone
     bool lacksFolder() const;
@@ -36,7 +37,7 @@ private:
     void begin();
 
     NAURLDownload transfer;
-    bool isTransferring = false, isFolderAway = false, isDue = false;
+    bool isTransferring = false, isFolderAway = false, isDue = false, hasComeBefore = false;
     std::optional<juce::Time> startTime;
     juce::int64 noticed = 0;
     int timesGrown = 0;

@@ -58,7 +58,7 @@ void DownloadItemManager::LoadDownloadsXML()
             auto& item = *items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded));
 
             if (item.wasCompleteBefore())
-                item.SetDownloadType (keDownloaded);
+                item.isInQueue() ? item.noteComplete() : item.SetDownloadType (keDownloaded);
 
             item.SetDownloadItemState (item.state);
         }

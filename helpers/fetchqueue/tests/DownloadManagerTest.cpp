@@ -672,6 +672,34 @@ TEST_F (Manager, AnItemThatIsCalledDownloadedIsFetchedToItsEnd)
     EXPECT_TRUE (test::pumpUntil ([&] { return folder.getChildFile ("a").loadFileAsString() == "0123456789"; }, 60000));
 }
 
+// The service hasn't been told of a purchase by then, and what was shared isn't in its library.
+TEST_F (Manager, WhatArrivesAsTheProgramEndsIsToldAtItsNextStart)
+{
+    server.setFault ("/", {});
+    {
+        Client client (manager->getPort());
+        client.ask (113);
+        client.ask (120, enlisting ("a"));
+        EXPECT_TRUE (test::pumpUntil ([&] { return folder.getChildFile ("a").existsAsFile(); }, 60000));
+    }
+
+    start();
+
+    for (const bool isNew : { true, false })
+    {
+        Client client (manager->getPort());
+
+        if (isNew)
+            EXPECT_EQ (client.waitFor (121), url ("a") + "\n" + folder.getChildFile ("a").getFullPathName() + "\n0,");
+
+        client.ask (115);
+        EXPECT_TRUE (client.waitFor (115).contains (url ("a")));
+        EXPECT_EQ (std::ranges::count (client.replies, 121, &DMMessage::code), 0);
+    }
+
+    EXPECT_EQ (server.requests().size(), 1u);
+}
+
 TEST_F (Manager, OnlyWhoSaysTheSecretIsServed)
 {
     juce::MemoryOutputStream request;

@@ -4,9 +4,11 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <netfetch/WebDownloads.h>
 #include <netfetch/WebService.h>
 #include <platform/desktop/Folders.h>
+#include <toolkit/ForeignName.h>
 #include <typeshelf/UploadManager.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
 #include <typeshelf/queue/DownloadsPanel.h>
@@ -73,6 +75,25 @@ namespace
                 });
         }
 
+        // The program may have ended while it read what had arrived. What is in the queue now will be told.
+        void listsChanged() override
+        {
+            for (const auto& item : DQConnection::GetInstance().getQueue())
+                known.insert (item.url);
+
+            for (const auto& item : DQConnection::GetInstance().getDownloaded())
+            {
+                const bool isPreset = item.purchaseType == DownloadDescription::keFree && item.name.endsWithIgnoreCase (".zip");
+
+                if (! known.insert (item.url).second || ! isPreset || ! item.destination.startsWithChar ('/'))
+                    continue;
+
+                if (const auto file = ForeignName (item.name).in (item.destination);
+                    file.existsAsFile() && DownloadedFile::isFrom (item.url, file))
+                    PresetUtilities::takeLateArrival (file, item.url, reader);
+            }
+        }
+
         // The queue goes on by itself at the start, maybe before its customer has signed in.
         void reportArrived()
         {
@@ -98,6 +119,7 @@ namespace
 
         const std::shared_ptr<bool> life = std::make_shared<bool>();
         std::vector<String> arrived;    // purchases of which the service is to be told
+        std::set<String> known;         // addresses that have been in a list since the start
         ServiceWorker reports, reader;
     };
 

@@ -147,6 +147,9 @@ void PresetUtilities::takeLateArrival (const File& arrived, const String& addres
     };
     reader.run (isWhole, [=] (bool isUsable)
     {
+        if (! arrived.existsAsFile())    // it was told twice
+            return;
+
         const auto known = isUsable ? findInLibraries (TextureImporter (arrived).GetUniqueIdForTzX()) : File();
         const bool isRepeated = desktop::MadeFiles (listOfRepeated (address)).isNoted (known);
         noteRepeated (address, {});

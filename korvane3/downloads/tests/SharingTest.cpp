@@ -288,6 +288,24 @@ TEST_F (Sharing, WhatComesAfterARestartIsFiledToo)
     EXPECT_FALSE (place.getChildFile ("Ash.tzfont").exists());
 }
 
+TEST_F (Sharing, WhatWasStillReadWhenTheProgramEndedIsFiledAtItsNextStart)
+{
+    const auto place = presetFolderOf ("V012 Brushes").getSiblingFile ("Downloaded");
+    const auto font = place.getChildFile ("Ember.tzfont"), arrived = place.getChildFile ("Ember.tzfont.zip");
+    juce::MemoryBlock bytes;
+    makeFont().loadFileAsData (bytes);
+    servers.serve ("/presets/Ember.tzfont.zip", { bytes.begin(), bytes.end() });
+    DQConnection::GetInstance().SendForceMessage ("Ember", servers.address ("/presets/Ember.tzfont.zip"), place);
+    ASSERT_TRUE (until ([] { return DQConnection::GetInstance().getDownloaded().size() == 1; }) && arrived.existsAsFile());
+
+    DQConnection::DeleteInstance();
+    CustomerAccount::start();
+    const juce::ScopeGuard end { [] { CustomerAccount::end(); } };
+    signIn ("bob@example.org");
+    EXPECT_TRUE (until ([&] { return font.existsAsFile() && ! arrived.exists(); }));
+    EXPECT_EQ (NewKorvaneDB::GetPresetInfo ({ fontId })[fontId]["type1"], "Downloaded");
+}
+
 // Whoever shares a texture can exchange it.
 TEST_F (Sharing, ATextureThatIsFetchedAgainComesBesideThatOfSavedTexts)
 {
