@@ -1,7 +1,6 @@
 #include <rewindkeeper/MainApplication.h>
 #include <rewindkeeper/BackUpThread.h>
 #include <rewindkeeper/RollBackThread.h>
-#include <markuporders/VersionOrder.h>
 #include <markuporders/XMLLogger.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
@@ -103,14 +102,6 @@ namespace
     }
 }
 
-// The user may have given this installation another name or place since, and has the version for which the backup was made.
-static bool isForOthers (const juce::XmlElement& script)
-{
-    const auto here = desktop::Folders::installation(), backedUp = here.getChildFile (xml::attribute (script, UpdateFiles::backedUpInstallation));
-    return backedUp != here && (backedUp.isDirectory() || VersionOrder (xml::attribute (script, UpdateFiles::updatedTo))
-                                                              != VersionOrder (desktop::Installation::version()));
-}
-
 bool MainApplication::StartRollback()
 {
     constexpr auto* KZipFileDoesNotExists = "Sorry, there was no backup found on your system. You will not be able to return to previous "
@@ -120,7 +111,7 @@ bool MainApplication::StartRollback()
 
     auto script = xml::parseForeign (UpdateFiles::rollBackScript());
 
-    if (script != nullptr && isForOthers (*script))
+    if (script != nullptr && UpdateFiles::isBackUpOfOthers (*script))
         return refuse (KZipFileDoesNotExists);
 
     if (const auto obstacle = desktop::Installation::findObstacle(); obstacle != juce::File())

@@ -1,4 +1,5 @@
 #include <kit/system/UpdateFiles.h>
+#include <markuporders/VersionOrder.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/FullDriveWatch.h>
@@ -31,6 +32,14 @@ bool UpdateFiles::isMarkerForOthers()
 }
 
 bool UpdateFiles::isProgramChosen()    { return readInstallation().isNotEmpty() && ! isMarkerForOthers(); }
+
+// One that has moved has the version for which the backup was made.
+bool UpdateFiles::isBackUpOfOthers (const juce::XmlElement& script)
+{
+    const auto here = desktop::Folders::installation(), backedUp = here.getChildFile (xml::attribute (script, backedUpInstallation));
+    return backedUp != here && (backedUp.isDirectory() || VersionOrder (xml::attribute (script, updatedTo))
+                                                              != VersionOrder (desktop::Installation::version()));
+}
 
 static bool remove (const File& file)    { return desktop::removePrivateFolder (file); }
 

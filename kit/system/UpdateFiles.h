@@ -34,6 +34,9 @@ namespace UpdateFiles
     inline juce::File productLog()         { return desktop::Folders::maker().getChildFile ("PBLog.xml"); }
     // The version that the user has gone back from. Nobody installs it unasked: without a backup he couldn't go back again.
     inline juce::File versionLeft()        { return desktop::Folders::maker().getChildFile ("VersionLeft.txt"); }
+    // By the root of its script. The user may have given this installation another name or place since.
+    bool isBackUpOfOthers (const juce::XmlElement& rollBackScript);
+
     bool clearBackUpFolder();    // before a backup is unpacked there
 
     // For a new backup: the program's own copy of the installation, which is then packed, lies there as long as this.

@@ -13,12 +13,7 @@ String Utilities::GetBackUpVersion()
 {
     const bool isThere = UpdateFiles::rollBackScript().existsAsFile() && UpdateFiles::backUpArchive().existsAsFile();
     const auto script = isThere ? xml::parseForeign (UpdateFiles::rollBackScript()) : nullptr;
-    const auto here = desktop::Folders::installation().getFullPathName();
-
-    if (script == nullptr || xml::attribute (*script, UpdateFiles::backedUpInstallation, here) != here)
-        return {};
-
-    return xml::attribute (*script, UpdateFiles::backUpVersion);
+    return script != nullptr && ! UpdateFiles::isBackUpOfOthers (*script) ? xml::attribute (*script, UpdateFiles::backUpVersion) : String();
 }
 
 void Utilities::WriteToPBLogFile (const File& keptDocument)

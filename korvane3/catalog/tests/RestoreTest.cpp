@@ -11,6 +11,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/database/CatalogFile.h>
 #include <platform/MadeFiles.h>
+#include <platform/desktop/Installation.h>
 #include <platform/tests/SilentDrive.h>
 #include <widgetry/dialogs/FolderField.h>
 #include <testkit/Dialogs.h>
@@ -272,10 +273,17 @@ TEST_F (Restore, GoesOnAfterAStopAndKeepsWhatItCannotUse)
     edit (maker.getChildFile ("RollBack.xml"), "<RollBack ", "<RollBack Installation='/opt/another' ");
     Utilities::WriteToPBLogFile (installed ("UpdatesXML/C_LATER.xml"));
 
-    const auto log = juce::parseXML (maker.getChildFile ("PBLog.xml"));
+    auto log = juce::parseXML (maker.getChildFile ("PBLog.xml"));
     ASSERT_EQ (log->getNumChildElements(), 1);
     EXPECT_TRUE (log->getFirstChildElement()->isEquivalentTo (juce::parseXML ("<Product fileName='B.xml' isSupported='1' "
                                                                               "displayName='Swoopets : B Volume'/>").get(), true));
+
+    // It was this one, which the user has moved since.
+    edit (maker.getChildFile ("RollBack.xml"), "<RollBack ", "<RollBack AppVersion='" + desktop::Installation::version() + "' ");
+    Utilities::WriteToPBLogFile (installed ("UpdatesXML/C_LATER.xml"));
+    log = juce::parseXML (maker.getChildFile ("PBLog.xml"));
+    ASSERT_EQ (log->getNumChildElements(), 2);
+    EXPECT_EQ (log->getChildElement (1)->getStringAttribute ("isSupported"), "0");
     maker.getChildFile ("PBLog.xml").deleteFile();
 }
 
