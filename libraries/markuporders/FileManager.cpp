@@ -122,12 +122,25 @@ bool FileManager::CreateFolder (const File& file)
     return perform (on ("CREATEFOLDER", file), [&] { return file != File() && file.createDirectory(); });
 }
 
+// Beside our own there can be copies, and what a crash has left.
+static File programOf (const File& bundle)
+{
+    using desktop::Program;
+    const auto folder = bundle.getChildFile ("Contents/MacOS");
+
+    for (const auto own : { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics })
+        if (bundle.getFileName() == desktop::Programs::bundle (own))
+            return folder.getChildFile (desktop::Programs::file (own).getFileName());
+
+    const auto inBundle = folder.findChildFiles (File::findFiles, false);
+    return inBundle.isEmpty() ? bundle : inBundle.getFirst();
+}
+
 bool FileManager::Run (const File& file)
 {
     return perform (on ("RUN", file), [&]
     {
-        const auto inBundle = file.getChildFile ("Contents/MacOS").findChildFiles (File::findFiles, false);
-        const auto program = inBundle.isEmpty() ? file : inBundle.getFirst();
+        const auto program = programOf (file);
 
         if (program.existsAsFile() && access (program.getFullPathName().toRawUTF8(), X_OK) == 0)
             return desktop::Programs::start (program, {});
