@@ -126,10 +126,26 @@ void DMMainApplication::InstallUpdates()
 
     const bool haveProductsCome = products.install();
 
+    const auto outcome = ! isUpdated ? String ("Korvane 3 could not be updated. The installed version was left as it was.")
+                                           + (haveProductsCome && products.isNeeded() ? " The product updates are installed." : "")
+                                     : String (newVersion.isNotEmpty() ? "Korvane 3 has been updated. " : "")
+                                           + "Not all product updates could be installed.";
+
+    const auto tellFailure = [&]
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, outcome + UpdateFiles::adviceAfter (drives, XMLLogger::getReason()));
+    };
+
     if (program.GetStatus())
     {
+        if (! haveProductsCome)
+            tellFailure();
+
         UpdateFiles::marker().deleteFile();
         program.launch();
+
+        if (! program.GetStatus() && ! UpdateFiles::marker().exists())
+            Programs::start (Programs::file (Program::korvane), {});
 
         // What was started may lie among the unpacked files.
         for (auto& file : DownloadsFolder::sortedChildren (UpdateFiles::downloads(), File::findFiles, "*.zip;*.xml;*.ini;*.state", true))
@@ -138,16 +154,11 @@ void DMMainApplication::InstallUpdates()
         return;
     }
 
-    const auto outcome = ! isUpdated ? String ("Korvane 3 could not be updated. The installed version was left as it was.")
-                                           + (haveProductsCome && products.isNeeded() ? " The product updates are installed." : "")
-                                     : String (newVersion.isNotEmpty() ? "Korvane 3 has been updated. " : "")
-                                           + "Not all product updates could be installed.";
-
     // The marker stays until the user has read this: should the program be killed, the next start says it again.
     if (isUpdated && haveProductsCome)
         Utilities::tellSuccess ("Korvane 3 has been updated successfully.");
     else
-        Utilities::showErrorMessageDialog (TzDialogNotification, outcome + UpdateFiles::adviceAfter (drives, XMLLogger::getReason()));
+        tellFailure();
 
     DownloadsFolder::clear();
 

@@ -1354,6 +1354,29 @@ TEST_F (Updates, ProductsAndSoftwareDontWaitForEachOther)
     EXPECT_TRUE (File (Utilities::getProductSpecificFolder()).getChildFile ("whole.tpk").existsAsFile());
 }
 
+// Copies of it lie beside the program, or the script names one that isn't there.
+TEST_F (Updates, ProductsThatFailAreToldThoughTheSoftwareStartsTheProgramItself)
+{
+    const auto copyStarted = work.getChildFile ("copy started");
+
+    for (int i = 2; i < 12; ++i)
+        put (Programs::file (Program::korvane).getSiblingFile ("Korvane3(" + String (i) + ")"),
+             "#!/bin/sh\ntouch '" + copyStarted.getFullPathName() + "'\n").setExecutePermission (true);
+
+    for (const String launched : { "Korvane 3.0.app", "missing.app" })
+    {
+        put (Folders::resources (Program::korvane).getChildFile ("version.txt"), oldVersion);
+        KorvaneUpdatesDB::UpdateDB ("2", oldVersion);
+        download (software (newLibrary + "<item operation='5' name='" + launched + "' srcLocation='12' destLocation='999'/>")
+                    + "<Item itemType='1' type='13' displayName='Volume 9' arg='discId=NEW_D01'"
+                    + archive ("faulty", "<item operation='1' name='missing' srcLocation='8' destLocation='3'/>", 8) + "/>");
+        job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself,
+                          saying ("has been updated. Not all product updates could be installed.") });
+        expectStart();
+        EXPECT_FALSE (copyStarted.exists());
+    }
+}
+
 // All users have the default skin, and a new version may bring a newer one.
 TEST_F (Updates, AFaultySkinKeepsNoNewVersionOut)
 {
