@@ -269,8 +269,8 @@ static String moveFolder (const File& from, const File& to)
     if (isMoved)
         takeChosenFoldersAlong (from, to);
 
-    return isMoved || problem.isNotEmpty() ? problem : String ("Its drive may not answer, or a folder or link there can't be read. Everything "
-                                                                "stays where it was.");
+    return isMoved || problem.isNotEmpty() ? problem : String ("Its drive may not answer, or a folder or link there can't be read. "
+                                                                "Everything stays where it was.");
 }
 
 // The path that is offered ends in the folder's name, and whoever changes its beginning may leave that.
@@ -486,8 +486,8 @@ static std::vector<LinkOut> findLinksOut (const File& library, const std::functi
     fs::recursive_directory_iterator entry (root, fs::directory_options::skip_permission_denied, error);
 
     for (; entry != fs::recursive_directory_iterator() && goesOn(); entry.increment (error))
-        if (const File folder (asText (entry->path()));
-            ! entry->is_symlink (error) && (desktop::isClosed (folder) || (entry.depth() == FolderMove::deepestWalk && folder.isDirectory())))
+        if (const File folder (asText (entry->path())); ! entry->is_symlink (error)
+             && (desktop::isClosed (folder) || (entry.depth() == FolderMove::deepestWalk && folder.isDirectory())))
         {
             entry.disable_recursion_pending();
             nameUnknown (folder);
@@ -636,7 +636,8 @@ void KvPrefCatalogComponent::show (Folder index, const File& place)
     refreshAfterCatalogChange();    // whatever is listed names the old place
 }
 
-// Another drive has the name of the one on which they were. Once the user says that it has taken that one's place, this holds for all of them.
+// Another drive has the name of the one on which they were. Once the user says that it has taken that one's place, this holds for all of
+// them.
 static std::vector<File> findLibrariesBeside (const File& library)
 {
     std::vector<File> libraries { library };

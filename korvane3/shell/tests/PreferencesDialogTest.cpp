@@ -530,7 +530,8 @@ TEST_F (Program, ShowsThatALibraryIsStillMoving)
     for (const bool hasUserMovedIt : { false, true })
     {
         SqlDbConnection writer (Databasefunc::getCatalogFile().getFullPathName());
-        ASSERT_TRUE (writer.exec ("BEGIN IMMEDIATE") && (! hasUserMovedIt || getTextureFolder().moveFileTo (third.getChildFile ("Textures"))));
+        ASSERT_TRUE (writer.exec ("BEGIN IMMEDIATE")
+                     && (! hasUserMovedIt || getTextureFolder().moveFileTo (third.getChildFile ("Textures"))));
         const auto ending = std::async (std::launch::async, [&]
         {
             juce::Thread::sleep (2000);
