@@ -5,6 +5,7 @@
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <kit/ProductNumbers.h>
@@ -124,7 +125,8 @@ PreviewFiles KvAbkFacade::previewFiles (KvBatchItemDS& item, const String& folde
     const auto& element = elementOf (item);
     const auto name = element.getListedPreviewName();
 
-    if (element.volumeNumber <= 1)
+    // Batch lists don't keep the number.
+    if ((element.volumeNumber != 0 ? element.volumeNumber : KorvaneDB::getVolNumberOnVolume (element.volumeName)) <= 1)
         return { folder + "/" + File::addTrailingSeparator (element.previewPathOnDisc) + name, {} };
 
     if (element.browserTabIndex == vectorsTab)
