@@ -412,7 +412,7 @@ TEST_F (BatchPanel, AnUnsavedListIsKeptWhenAnotherIsRenderedWithoutTheUser)
 {
     struct Drawing : TestItemSettings, DrawnItem
     {
-        juce::Image drawThumbnail (int) const override                                             { return { juce::Image::RGB, 8, 8, true }; }
+        juce::Image drawThumbnail (int) const override    { return { juce::Image::RGB, 8, 8, true }; }
         void forEachOtherPicture (const std::function<void (const juce::File&)>& use) const override    { use (photo); }
 
         const juce::File photo = test::temporaryFolder().getChildFile ("photo.png");
@@ -1388,7 +1388,8 @@ TEST_F (BatchPanel, ItemsOfAnotherEditionOfAVolumeAreTold)
     EXPECT_EQ (tell(), "") << "he knows";
 
     ASSERT_TRUE (preview.deleteFile());    // while its drive is away, the list keeps the note
-    EXPECT_TRUE (findEditionsOf ({ items.begin(), items.end() }).empty() && isEditionOfAny (saved[0], originsOf ({ items.begin(), items.end() })));
+    EXPECT_TRUE (findEditionsOf ({ items.begin(), items.end() }).empty());
+    EXPECT_TRUE (isEditionOfAny (saved[0], originsOf ({ items.begin(), items.end() })));
     EXPECT_FALSE (isEditionOfAny (saved[0], {}));
 }
 
