@@ -1,7 +1,20 @@
 #include <kit/dialogs/PatientWork.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
-static bool wait (const juce::String& message, const std::function<bool (int)>& isDone, int passesBefore, bool canBeGivenUp)
+// Whether it comes depends on the machine, so it has a mark that tells it from those that are always shown.
+struct PassingWindow : TzThreadWithProgressWindow
+{
+    PassingWindow() : TzThreadWithProgressWindow (ProgressWindow, false) {}
+
+    std::unique_ptr<FakeWindow> createWindow (const ProgressReport& reported) override
+    {
+        auto window = TzThreadWithProgressWindow::createWindow (reported);
+        window->setComponentID ("passes");
+        return window;
+    }
+};
+
+static bool wait (const juce::String& message, const std::function<bool (int)>& isDone, int passesBefore, TzThreadWithProgressWindow& window)
 {
     constexpr int pauseMs = 50;
 
@@ -16,7 +29,6 @@ static bool wait (const juce::String& message, const std::function<bool (int)>& 
         const std::function<bool (int)>& isOver;
     } waiting (isDone);
 
-    TzThreadWithProgressWindow window (ProgressWindow, canBeGivenUp);
     window.setThread (&waiting);
     window.setNumberOfProgressBars (0);
     window.SetMesaage (message, true);
@@ -25,7 +37,8 @@ static bool wait (const juce::String& message, const std::function<bool (int)>& 
 
 bool Utilities::waitInWindow (const juce::String& message, const std::function<bool (int)>& isDone, int passesBefore)
 {
-    return wait (message, isDone, passesBefore, true);
+    TzThreadWithProgressWindow window;
+    return wait (message, isDone, passesBefore, window);
 }
 
 void Utilities::doInWindow (const juce::String& message, const std::function<void()>& work)
@@ -33,7 +46,8 @@ void Utilities::doInWindow (const juce::String& message, const std::function<voi
     if (! juce::MessageManager::existsAndIsCurrentThread())
         return work();
 
+    PassingWindow window;
     auto done = std::async (std::launch::async, work);
-    wait (message, [&] (int ms) { return done.wait_for (std::chrono::milliseconds (ms)) == std::future_status::ready; }, soonMs, false);
+    wait (message, [&] (int ms) { return done.wait_for (std::chrono::milliseconds (ms)) == std::future_status::ready; }, soonMs, window);
     done.get();    // the program may have been told to quit meanwhile
 }

@@ -31,11 +31,14 @@ namespace test
 
         manager.attachCallback (dialog, juce::ModalCallbackFunction::create ([s = open, dialog] (int) { s->erase (dialog); }));
 
+        if (dialog->getComponentID() == "passes")    // only a busy machine shows it, and nobody can answer
+            return;
+
         if (next < answers.size())
         {
             answers[next++] (*dialog);
         }
-        else if (! dialog->getName().endsWith (" - Progress"))    // of a job that takes a while on a busy machine, and ends by itself
+        else if (! dialog->getName().endsWith (" - Progress"))    // it takes a while as well, and he could give it up
         {
             ADD_FAILURE() << "unexpected dialog " << dialog->getName();
             dialog->exitModalState (0);

@@ -20,7 +20,6 @@
 #include <widgetry/grid/ComponentMatrix.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <widgetry/text/KvMyLabel.h>
-#include <future>
 #include <unistd.h>
 
 using test::ModalAnswers;
@@ -518,26 +517,20 @@ TEST_F (Program, ShowsThatALibraryIsStillMoving)
     const auto own = test::temporaryFolder().getChildFile ("Textures"), other = test::temporaryFolder(), third = test::temporaryFolder();
     ASSERT_TRUE (own.getChildFile ("Standard/Rust.tzTexture").create());
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getFullPathName());
-    const auto goesOn = [] (juce::Component& dialog)
-    {
-        if (! dialog.getName().endsWith (" - Progress"))
-        {
-            ADD_FAILURE() << "the window stood still";
-            ModalAnswers::click ("OK") (dialog);
-        }
-    };
-
     for (const bool hasUserMovedIt : { false, true })
     {
         SqlDbConnection writer (Databasefunc::getCatalogFile().getFullPathName());
         ASSERT_TRUE (writer.exec ("BEGIN IMMEDIATE")
                      && (! hasUserMovedIt || getTextureFolder().moveFileTo (third.getChildFile ("Textures"))));
-        const auto ending = std::async (std::launch::async, [&]
+        juce::String shown;
+        juce::Timer::callAfterDelay (2000, [&]
         {
-            juce::Thread::sleep (2000);
-            return writer.exec ("COMMIT");
+            const auto* dialog = juce::Component::getCurrentlyModalComponent();
+            shown = dialog != nullptr ? dialog->getName() : juce::String();
+            EXPECT_TRUE (writer.exec ("COMMIT"));
         });
-        moveTexturesTo (hasUserMovedIt ? third : other, { goesOn, ModalAnswers::click ("OK") });
+        moveTexturesTo (hasUserMovedIt ? third : other, { ModalAnswers::click ("OK") });
+        EXPECT_TRUE (shown.endsWith (" - Progress")) << shown;
     }
 
     EXPECT_EQ (getTextureFolder(), third.getChildFile ("Textures"));
