@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/catalog/install/InstalledSinceBackup.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -110,7 +111,16 @@ bool ProductRestoreThread::restore (const SavedDocument& document)
     return true;
 }
 
-bool ProductRestoreThread::own (const SavedDocument& document) const
+// Any document of a catalog from elsewhere can be called like a folder of the user's.
+bool ProductRestoreThread::arePreviewsIn (const File& folder, const String& previewDiscId)
+{
+    if (! ofPackages)
+        ofPackages = BroughtFiles::ofPackages();
+
+    return MadeForVolume::arePreviewsIn (folder, previewDiscId, *ofPackages);
+}
+
+bool ProductRestoreThread::own (const SavedDocument& document)
 {
     const auto disc = document.getDiscId();
     const auto usualFolder = usualFolderOf (document);
@@ -120,7 +130,8 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
     {
         const auto found = FoundVolume::withDisc (disc);
         const auto ownFolder = ProductLine::named (document.product).store.ownFolder;
-        return ! found || ! (ownFolder != nullptr ? ownFolder (document.volume) : usualFolder).isDirectory() || leadsElsewhere (usualFolder)
+        return ! found || leadsElsewhere (usualFolder)
+            || ! (ownFolder != nullptr ? ownFolder (document.volume).isDirectory() : arePreviewsIn (usualFolder, disc))
             || found->ownIn (usualFolder);
     }
 
@@ -146,7 +157,12 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
     volume.catalogFolder = isInUsual ? usualFolder.getFullPathName() : folder;
 
     if (isCarried && File::isAbsolutePath (volume.catalogFolder))
+    {
+        if (const File place (volume.catalogFolder); place.isDirectory() && ! arePreviewsIn (place, disc))
+            return true;
+
         MadeForVolume::noteAsFound (File (volume.catalogFolder), disc);
+    }
 
     KorvaneDB::UpdateInstalledPreviewsType (volume.volumeName, volume.version, previewsType);
     return MyProductsDB::addMyProduct (volume, state == kVolumeOwned ? String() : document.product);

@@ -25,8 +25,10 @@ public:
 
 private:
     bool restore (const SavedDocument&);
-    bool own (const SavedDocument&) const;
+    bool own (const SavedDocument&);
+    bool arePreviewsIn (const juce::File& folder, const juce::String& previewDiscId);
 
+    std::optional<std::set<juce::File>> ofPackages;    // to read their notes takes a while
     const std::vector<SavedDocument> documents;
     const std::map<juce::String, SavedOwnership> ownership = SavedOwnership::read();
     TzThreadWithProgressWindow* window = nullptr;

@@ -16,6 +16,7 @@
 #include <platform/Crowd.h>
 #include <platform/DamagedFile.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/PlacesOfUser.h>
 #include <platform/desktop/Trash.h>
@@ -210,7 +211,10 @@ static File carriedOwnership()      { return ownFolder().getChildFile (listName)
 
 static bool canBeCarried (const String& folder)
 {
-    return ! File::isAbsolutePath (folder) || Utilities::liesWithin (File (folder), File (Utilities::getDefaultKorvane3CatalogPath()));
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+    const auto isWritten = [&] (const File& around) { return File (folder).isAChildOf (around); };    // "/proc/self/cwd" leads anywhere
+    return ! File::isAbsolutePath (folder)
+        || ((isWritten (catalog) || isWritten (desktop::behindLinks (catalog))) && Utilities::liesWithin (File (folder), catalog));
 }
 
 bool SavedOwnership::isCredible() const
