@@ -19,6 +19,7 @@
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 
@@ -194,7 +195,10 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     }
 
     // Behind a link in somebody else's catalog may lie the user's own folder.
-    const bool leavesSource = removeSource && source.isSymbolicLink();
+    const auto inLibrary = source.isAChildOf (library) ? desktop::behindLinks (library).getChildFile (source.getRelativePathFrom (library))
+                                                       : File();
+    const bool leavesSource = removeSource && (source.isSymbolicLink()
+                                                || (inLibrary != File() && desktop::behindLinks (source) != inLibrary));
     removeSource = removeSource && ! leavesSource;
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
     newParent.createDirectory();
@@ -266,7 +270,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return status;
 
     if (leavesSource)
-        report.remark (source.getFullPathName() + " is a link. The files in " + source.getLinkedTarget().getFullPathName()
+        report.remark (source.getFullPathName() + " is a link. The files in " + desktop::behindLinks (source).getFullPathName()
                        + " were copied, and are still there, too.");
 
     if (removeSource)
