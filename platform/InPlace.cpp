@@ -1,6 +1,7 @@
 #include <platform/InPlace.h>
 #include <platform/FileMode.h>
 #include <platform/SamePeople.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <toolkit/CallsByName.h>
 #include <toolkit/EndlessFile.h>
 #include <toolkit/NewFiles.h>
@@ -551,13 +552,15 @@ namespace desktop::inPlace
             close (handle);
     }
 
+    static bool mayChange (const juce::File& file)    { return foldersFromElsewhere::mayChangeIn (file.getParentDirectory()); }
+
     bool rename (const juce::File& from, const juce::File& to, unsigned flags)
     {
         return inTime (to, [=]
         {
             const Folder source (from.getParentDirectory()), target (to.getParentDirectory());
 
-            if (! source.isOpen() || ! target.isOpen() || ! mayBeMade (to) || ! target.mayReplace (nameOf (to)))
+            if (! source.isOpen() || ! target.isOpen() || ! mayChange (from) || ! mayBeMade (to) || ! target.mayReplace (nameOf (to)))
                 return -1;
 
             return flags == 0 ? renameat (source.get(), nameOf (from).c_str(), target.get(), nameOf (to).c_str())
@@ -580,9 +583,8 @@ namespace desktop::inPlace
         return inTime (file, [=]
         {
             const Folder folder (file.getParentDirectory());
-            const bool isRemoved = folder.isOpen() && (unlinkat (folder.get(), nameOf (file).c_str(), 0) == 0
-                                                        || (errno == EISDIR && unlinkat (folder.get(), nameOf (file).c_str(), AT_REMOVEDIR) == 0));
-            return isRemoved ? 0 : -1;
+            const auto removeAs = [&] (int kind) { return unlinkat (folder.get(), nameOf (file).c_str(), kind) == 0; };
+            return folder.isOpen() && mayChange (file) && (removeAs (0) || (errno == EISDIR && removeAs (AT_REMOVEDIR))) ? 0 : -1;
         }) == 0;
     }
 
@@ -690,7 +692,7 @@ namespace desktop::inPlace
     bool removeTree (const juce::File& file)
     {
         const Folder folder (file.getParentDirectory());
-        return folder.isOpen() ? removeWithContents (folder.get(), nameOf (file).c_str()) : errno == ENOENT;
+        return folder.isOpen() ? mayChange (file) && removeWithContents (folder.get(), nameOf (file).c_str()) : errno == ENOENT;
     }
 
     static bool isClosedToOthers (const struct stat& folder)    { return (folder.st_mode & 077) == 0; }

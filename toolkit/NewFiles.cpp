@@ -1,5 +1,4 @@
 #include <toolkit/NewFiles.h>
-#include <cerrno>
 
 std::atomic<bool (*) (const char*)> makingQuestion { nullptr };
 
@@ -7,9 +6,5 @@ bool mayBeMade (const char* path)
 {
     const auto ask = makingQuestion.load();
 
-    if (ask == nullptr || ask (path))
-        return true;
-
-    errno = ENODEV;
-    return false;
+    return ask == nullptr || ask (path);
 }

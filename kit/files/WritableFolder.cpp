@@ -1,6 +1,7 @@
 #include <kit/files/WritableFolder.h>
 #include <kit/ProgramFolders.h>
 #include <platform/InPlace.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <unistd.h>
 
 using juce::File;
@@ -8,7 +9,8 @@ using juce::File;
 // By a colleague's link, here or above, nothing is written to where only the user can.
 bool canBeWrittenTo (const File& folder)
 {
-    if (! folder.isDirectory() || access (folder.getFullPathName().toRawUTF8(), W_OK) != 0)
+    if (! folder.isDirectory() || access (folder.getFullPathName().toRawUTF8(), W_OK) != 0
+         || ! desktop::foldersFromElsewhere::mayChangeIn (folder))
         return false;
 
     const int handle = desktop::inPlace::openFolderOf (folder.getChildFile ("any"));

@@ -2,6 +2,7 @@
 #include <platform/FileMode.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Machines.h>
 #include <platform/desktop/Programs.h>
 #include <toolkit/NewFiles.h>
@@ -240,8 +241,14 @@ namespace desktop
         if (folder.hashCode64() == known && now - whenAsked < holdsForMs)
             return true;
 
-        if (isUnmounted (folder))
+        if (! foldersFromElsewhere::mayChangeIn (folder))
             return false;
+
+        if (isUnmounted (folder))
+        {
+            errno = ENODEV;
+            return false;
+        }
 
         drivesInUse::noteThatOf (folder);
         known = folder.hashCode64();

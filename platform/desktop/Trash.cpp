@@ -1,6 +1,7 @@
 #include <platform/InPlace.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
@@ -68,7 +69,7 @@ static juce::File trash (const juce::File& file, const juce::File& origin)
 static juce::File putIntoTrash (const juce::File& origin)
 {
     using namespace desktop;
-    const int folder = inPlace::openFolderOf (origin);
+    const int folder = foldersFromElsewhere::mayChangeIn (origin.getParentDirectory()) ? inPlace::openFolderOf (origin) : -1;
 
     if (folder < 0)
         return {};

@@ -24,6 +24,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlaceMark.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <filesystem>
@@ -99,6 +100,7 @@ static bool storePlace (const File& from, const File& to)
     if (! FolderMove::isFree (to))    // else a new one begins there, and the drive of this one may come back
     {
         desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to); });
+        desktop::foldersFromElsewhere::moved (from, to);
         followWithAwaited (from, to);
     }
 

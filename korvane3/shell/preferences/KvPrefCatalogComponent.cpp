@@ -28,6 +28,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <filesystem>
@@ -427,7 +428,7 @@ static File findLibrary (const MovedFolder& folder, const File& chosen)
 struct LinkOut
 {
     String link, target;
-    bool isThere;
+    File place;    // which the target is; no file: nobody knows
 };
 
 static bool isBelow (const fs::path& place, const fs::path& folder)
@@ -478,11 +479,11 @@ static std::vector<LinkOut> findLinksOut (const File& library, const std::functi
 
         const auto target = fs::weakly_canonical (fs::weakly_canonical (link.parent_path(), error) / written, error);
         const bool isOutside = ! isBelow (target, fs::weakly_canonical (around, error));    // else it is so today
-        links.push_back ({ asText (link), asText (isOutside ? target : written), fs::exists (target, error) });
+        links.push_back ({ asText (link), asText (isOutside ? target : written), isOutside ? File (asText (target)) : File() });
     };
     const fs::path root (library.getFullPathName().toStdString());
     look (root, root.parent_path());
-    const auto nameUnknown = [&] (const File& folder) { links.push_back ({ folder.getFullPathName(), "what can't be looked at", false }); };
+    const auto nameUnknown = [&] (const File& folder) { links.push_back ({ folder.getFullPathName(), "what can't be looked at", {} }); };
     fs::recursive_directory_iterator entry (root, fs::directory_options::skip_permission_denied, error);
 
     for (; entry != fs::recursive_directory_iterator() && goesOn(); entry.increment (error))
@@ -501,26 +502,25 @@ static std::vector<LinkOut> findLinksOut (const File& library, const std::functi
     return links;
 }
 
-// Only the first ones are shown, and thousands can lead to nothing that matters.
-static juce::StringArray describeNearestToUser (const std::vector<LinkOut>& links)
+// Each target once, with its first link, and those first that are nearest to the user's own folders: only some are shown.
+static std::vector<LinkOut> nearestToUser (const std::vector<LinkOut>& links)
 {
     const auto home = desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory)).getFullPathName() + "/";
-    std::multimap<std::tuple<bool, bool, int>, String> ranked;
+    std::map<std::tuple<bool, bool, int, String>, LinkOut> ranked;
 
-    for (const auto& [link, target, isThere] : links)
-        ranked.emplace (std::tuple (! target.startsWith (home), ! isThere, target.retainCharacters ("/").length()), link + " to " + target);
+    for (const auto& link : links)
+        ranked.try_emplace ({ ! link.target.startsWith (home), ! link.place.exists(), link.target.retainCharacters ("/").length(),
+                              link.target }, link);
 
-    juce::StringArray descriptions;
-
-    for (const auto& [rank, description] : ranked)
-        descriptions.add (description);
-
-    return descriptions;
+    std::vector<LinkOut> nearest;
+    std::ranges::transform (ranked, std::back_inserter (nearest), [] (auto& entry) { return entry.second; });
+    return nearest;
 }
 
-// False: the user has given up, or doesn't want that.
+// False: the user has given up, or doesn't want that. What he isn't shown he doesn't agree to, and nothing is written there.
 static bool mayLeadOut (const std::vector<File>& libraries)
 {
+    constexpr size_t mostShown = 10;
     const auto findLinks = [libraries] (const std::function<bool()>& goesOn)
     {
         std::vector<LinkOut> links;
@@ -529,13 +529,42 @@ static bool mayLeadOut (const std::vector<File>& libraries)
             if (library != File())
                 std::ranges::move (findLinksOut (library, goesOn), std::back_inserter (links));
 
-        return describeNearestToUser (links);
+        return nearestToUser (links);
     };
-    const auto links = Utilities::doUnlessGivenUp<juce::StringArray> ("Looking through " + libraries[0].getFullPathName(), findLinks);
-    return links
-        && (links->isEmpty()
-             || ask ("These links lead out of it. Korvane would write there, and replace what is in its way:\n\n" + firstLines (*links, 10)
-                     + "\n\nDo you want that?", Utilities::kButtonsYesNoClicked));
+    auto links = Utilities::doUnlessGivenUp<std::vector<LinkOut>> ("Looking through " + libraries[0].getFullPathName(), findLinks);
+
+    if (! links)
+        return false;
+
+    const auto numOthers = links->size() - std::min (links->size(), mostShown);
+    links->resize (links->size() - numOthers);
+    juce::StringArray shown;
+    std::vector<File> places;
+
+    for (const auto& [link, target, place] : *links)
+    {
+        shown.add (link + " to " + target);
+
+        if (place != File())
+            places.push_back (place);
+    }
+
+    if (! links->empty()
+         && ! ask ("These links lead out of it. Korvane would write there, and replace what is in its way:\n\n"
+                       + firstLines (shown, mostShown)
+                       + (numOthers > 0 ? "\n\nTo " + String (numOthers) + " more places it won't write." : String())
+                       + "\n\nDo you want that?", Utilities::kButtonsYesNoClicked))
+        return false;
+
+    for (const auto& library : libraries)
+        if (library == File())
+            continue;
+        else if (library.getNumberOfChildFiles (File::findFilesAndDirectories) > 0)
+            desktop::foldersFromElsewhere::takeOver (library, places);
+        else
+            desktop::foldersFromElsewhere::forget (library);    // it begins anew there
+
+    return true;
 }
 
 // The user has moved it himself, its drive is gone for good, or the settings that named it are. Then it lies in the place that he chooses,
@@ -704,6 +733,11 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
                                                          "used, and stays there. Please connect the drive of that one, or choose the "
                                                          "folder in which it lies now.\n\nIf this one has taken its place, choose that "
                                                          "first, and then the new location.");
+
+    const bool isSame = newParent != File() && Utilities::isSameFolder (to, from);
+
+    if (isSame && desktop::foldersFromElsewhere::contain (from) && ! mayLeadOut ({ from, companionOf (folder, from) }))    // he has others now
+        return;
 
     if (newParent == File() || ! mayMove (folder, from, newParent))
         return;
