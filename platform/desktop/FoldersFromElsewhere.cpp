@@ -1,59 +1,142 @@
 #include <platform/desktop/FoldersFromElsewhere.h>
+#include <platform/DamagedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
-#include <platform/desktop/PlacesOfUser.h>
+#include <toolkit/OutOfReach.h>
+#include <climits>
+#include <fcntl.h>
 #include <mutex>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace desktop::foldersFromElsewhere
 {
     using juce::File;
     using juce::String;
 
-    using Places = std::vector<File>;
-    using All = std::map<File, Places>;
+    struct Consent
+    {
+        std::vector<File> places;
+        bool wasInUse = false;    // else an archive can put a link in its place
+        File real {};             // by no link above it: other settings may name it so
+
+        bool operator== (const Consent&) const = default;
+    };
+
+    using All = std::map<File, Consent>;
 
     static File theFile()    { return Folders::maker().getChildFile ("FoldersFromElsewhere.xml"); }
+    static File home()       { return File::getSpecialLocation (File::userHomeDirectory); }
 
-    static void addPath (juce::XmlElement& element, const File& file)    { element.setAttribute ("path", file.getFullPathName()); }
+    static bool isIn (const File& folder, const File& place)    { return folder == place || folder.isAChildOf (place); }
 
-    static std::optional<File> pathIn (const juce::XmlElement& element)
+    // A home can be copied, or lie elsewhere one day.
+    static constexpr const char* inHome = "~/";
+
+    static void addPath (juce::XmlElement& element, const File& file)
     {
-        const auto path = element.getStringAttribute ("path");
-        return File::isAbsolutePath (path) ? std::optional<File> (path) : std::nullopt;
+        element.setAttribute ("path", file.isAChildOf (home()) ? inHome + file.getRelativePathFrom (home()) : file.getFullPathName());
     }
 
-    static All read()
+    static File pathIn (const juce::XmlElement& element)
     {
+        const auto path = element.getStringAttribute ("path");
+        return path.startsWith (inHome) ? home().getChildFile (path.substring (2)) : File::isAbsolutePath (path) ? File (path) : File();
+    }
+
+    // Nothing: it can't be read just now.
+    static std::optional<All> read()
+    {
+        juce::MemoryBlock text;
+
+        if (! theFile().exists())
+            return All();
+
+        if (! theFile().loadFileAsData (text))
+            return {};
+
+        const auto document = juce::parseXML (text.toString());
         All all;
-        const auto document = juce::parseXML (theFile());
 
         if (document == nullptr)
-            return all;
+            setAside (theFile());
+        else
+            for (const auto* folder : document->getChildIterator())
+            {
+                const auto path = pathIn (*folder);
+                Consent consent { .wasInUse = folder->getBoolAttribute ("wasInUse"),
+                                  .real = behindLinks (path.getParentDirectory()).getChildFile (path.getFileName()) };
 
-        PlacesOfUser::follow (*document);
+                for (const auto* place : folder->getChildIterator())
+                    consent.places.push_back (pathIn (*place));
 
-        for (const auto* folder : document->getChildIterator())
-            if (const auto path = pathIn (*folder))
-                for (auto& places = all[*path]; const auto* place : folder->getChildIterator())
-                    if (const auto outside = pathIn (*place))
-                        places.push_back (*outside);
+                all[path] = consent;
+            }
 
         return all;
     }
 
-    static void write (const All& all)
+    // It is asked for nearly each new file, and another program of the user's may have written the list. To read it, files and folders are
+    // looked up, which may ask here again. The program's last files are written when other objects are gone.
+    struct Known
+    {
+        std::mutex oneAtATime;
+        std::shared_ptr<const All> all = std::make_shared<const All>();
+        std::array<juce::int64, 4> state {};
+    };
+
+    static Known& theKnown()
+    {
+        static auto& known = *new Known();
+        return known;
+    }
+
+    static std::array<juce::int64, 4> stateOfFile()
+    {
+        struct stat info {};
+        return stat (theFile().getFullPathName().toRawUTF8(), &info) != 0
+                   ? std::array<juce::int64, 4>()
+                   : std::array<juce::int64, 4> { (juce::int64) info.st_ino, info.st_size, info.st_mtim.tv_sec, info.st_mtim.tv_nsec };
+    }
+
+    static std::shared_ptr<const All> getAll()
+    {
+        auto& known = theKnown();
+        const auto state = stateOfFile();
+
+        if (const std::lock_guard hold (known.oneAtATime); state == known.state)
+            return known.all;
+
+        thread_local bool isReading = false;
+
+        if (std::exchange (isReading, true))
+            return known.all;
+
+        const auto fresh = read();
+        isReading = false;
+        const std::lock_guard hold (known.oneAtATime);
+
+        if (fresh)
+        {
+            known.all = std::make_shared<const All> (*fresh);
+            known.state = state;
+        }
+
+        return known.all;
+    }
+
+    static void store (const All& all)
     {
         juce::XmlElement document ("folders");
-        PlacesOfUser::noteHomeIn (document);
 
-        for (const auto& [folder, places] : all)
+        for (const auto& [folder, consent] : all)
         {
             auto* element = document.createNewChildElement ("folder");
             addPath (*element, folder);
+            element->setAttribute ("wasInUse", consent.wasInUse);
 
-            for (const auto& place : places)
+            for (const auto& place : consent.places)
                 addPath (*element->createNewChildElement ("place"), place);
         }
 
@@ -61,97 +144,110 @@ namespace desktop::foldersFromElsewhere
             juce::Logger::writeToLog (theFile().getFullPathName() + " can't be written: " + String (strerror (errno)));
     }
 
-    // It is asked for nearly each new file. Another program of the user's may have written the list.
-    static std::shared_ptr<const All> known()
+    void takeOver (const std::vector<File>& folders, const std::vector<File>& placesOutside)
     {
-        static std::mutex oneAtATime;
-        static std::shared_ptr<const All> all;
-        static timespec written {};
-        const std::lock_guard hold (oneAtATime);
-        struct stat info {};
+        auto all = *getAll();
 
-        if (stat (theFile().getFullPathName().toRawUTF8(), &info) != 0)
-            info.st_mtim = {};
+        for (const auto& folder : folders)
+            all[folder] = { placesOutside, folder.getNumberOfChildFiles (File::findFilesAndDirectories) > 0 };
 
-        if (all == nullptr || info.st_mtim.tv_sec != written.tv_sec || info.st_mtim.tv_nsec != written.tv_nsec)
-        {
-            all = std::make_shared<const All> (info.st_mtim.tv_sec != 0 ? read() : All());
-            written = info.st_mtim;
-        }
-
-        return all;
+        store (all);
     }
 
-    void takeOver (const File& folder, const Places& placesOutside)
+    void forget (const std::vector<File>& folders)
     {
-        auto all = *known();
-        all[folder] = placesOutside;
-        write (all);
-    }
+        auto all = *getAll();
 
-    void forget (const File& folder)
-    {
-        if (auto all = *known(); all.erase (folder) > 0)
-            write (all);
+        if (std::ranges::count_if (folders, [&] (auto& folder) { return all.erase (folder) > 0; }) > 0)
+            store (all);
     }
 
     void moved (const File& from, const File& to)
     {
-        All all;
+        const auto before = getAll();
+        All all, after;
 
-        for (const auto& [folder, places] : *known())
-            all[folder == from || folder.isAChildOf (from) ? to.getChildFile (folder.getRelativePathFrom (from)) : folder] = places;
+        for (const auto& [folder, consent] : *before)
+            if (isIn (folder, from))
+                after.emplace (to.getChildFile (folder.getRelativePathFrom (from)), consent);
+            else
+                all.emplace (folder, consent);
 
-        if (all != *known())
-            write (all);
+        if (! after.empty())
+        {
+            all.merge (after);    // what he has just agreed to for the new place holds
+            store (all);
+        }
     }
 
-    bool contain (const File& folder)    { return known()->contains (folder); }
+    bool contain (const File& folder)    { return getAll()->contains (folder); }
 
-    static bool isIn (const File& folder, const File& place)    { return folder == place || folder.isAChildOf (place); }
-
-    static void tell (const File& folder, const File& place)
+    // Also of one that isn't there yet. No file: a link leads nowhere, or so far that nobody can say where to.
+    static File realPlaceOf (const File& folder)
     {
-        static std::mutex oneAtATime;
-        static std::set<File> told;
+        const int handle = ::open (folder.getFullPathName().toRawUTF8(), O_PATH | O_DIRECTORY | O_CLOEXEC);
+
+        if (handle < 0)
+        {
+            const auto above = errno == ENOENT && ! folder.isSymbolicLink() && ! folder.isRoot() ? realPlaceOf (folder.getParentDirectory())
+                                                                                                 : File();
+            return above != File() ? above.getChildFile (folder.getFileName()) : above;
+        }
+
+        std::array<char, PATH_MAX> path;
+        const auto length = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size());
+        close (handle);
+        return length > 0 && size_t (length) < path.size() ? File (String::fromUTF8 (path.data(), int (length))) : File();
+    }
+
+    // Of folders in each other the innermost one's.
+    static bool isAgreedTo (const File& folder, File& place)
+    {
+        const auto all = getAll();
+        const auto found = std::find_if (all->rbegin(), all->rend(), [&] (auto& one)
+        {
+            return isIn (folder, one.first) || isIn (folder, one.second.real);
+        });
+
+        if (found == all->rend())
+            return true;
+
+        const auto& [library, consent] = *found;
+        const auto holds = [&] (const File& real) { return real != File() && isIn (place, real); };
+        const auto find = [] (const File& asked)
+        {
+            return answerWithinReach<File> (asked.getFullPathName().toRawUTF8(), [=] { return realPlaceOf (asked); });
+        };
+        place = find (folder);
+
+        // The places were real ones when he agreed. What is a link now came later.
+        return ((consent.wasInUse || ! library.isSymbolicLink()) && holds (find (library))) || std::ranges::any_of (consent.places, holds);
+    }
+
+    static void log (const File& folder)
+    {
+        static auto& oneAtATime = *new std::mutex();
+        static auto& told = *new std::set<File>();
         const std::lock_guard hold (oneAtATime);
 
         if (told.insert (folder).second)
-            juce::Logger::writeToLog ("Nothing is written to " + folder.getFullPathName() + ", as that leads to " + place.getFullPathName()
-                                      + ". Whoever wants it chooses the library anew in the preferences, and agrees.");
-    }
-
-    static bool isAgreedTo (const File& folder)
-    {
-        for (const auto& [library, places] : *known())
-            if (isIn (folder, library))
-            {
-                const auto place = behindLinks (folder);
-                const auto holds = [&] (const File& agreed) { return isIn (place, behindLinks (agreed)); };
-
-                if (holds (library) || std::ranges::any_of (places, holds))
-                    return true;
-
-                tell (folder, place);
-                return false;
-            }
-
-        return true;
+            juce::Logger::writeToLog (tellWhyNot (folder));
     }
 
     // Most files come and go in rows.
     bool mayChangeIn (const File& folder)
     {
         constexpr juce::uint32 holdsForMs = 100;
-        thread_local juce::int64 agreed = 0;    // no object: the program's last files are written when those of a thread are gone
+        thread_local juce::int64 agreed = 0;
         thread_local juce::uint32 whenAsked = 0;
         const auto now = juce::Time::getMillisecondCounter();
 
         if (folder.hashCode64() == agreed && now - whenAsked < holdsForMs)
             return true;
 
-        if (! isAgreedTo (folder))
+        if (File place; ! isAgreedTo (folder, place))
         {
+            log (folder);
             errno = ELOOP;
             return false;
         }
@@ -159,5 +255,14 @@ namespace desktop::foldersFromElsewhere
         agreed = folder.hashCode64();
         whenAsked = now;
         return true;
+    }
+
+    String tellWhyNot (const File& folder)
+    {
+        File place;
+        return isAgreedTo (folder, place) ? String()
+                                          : folder.getFullPathName() + " leads "
+                                                + (place != File() ? "to " + place.getFullPathName() : String ("elsewhere")) + ", and you haven't agreed that "
+                                            "Korvane writes there. To do so, choose the same folder once more in the preferences.";
     }
 }

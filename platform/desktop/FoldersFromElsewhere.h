@@ -7,10 +7,12 @@
 
 namespace desktop::foldersFromElsewhere
 {
-    void takeOver (const juce::File& folder, const std::vector<juce::File>& placesOutside);    // to these he agrees, and to no earlier ones
-    void forget (const juce::File& folder);                                                    // it is his own
+    // To these places he agrees, and to no earlier ones. A folder that isn't there yet may come with another archive.
+    void takeOver (const std::vector<juce::File>& folders, const std::vector<juce::File>& placesOutside);
+    void forget (const std::vector<juce::File>& folders);    // they are his own
     void moved (const juce::File& from, const juce::File& to);
-    bool contain (const juce::File&);                                                          // one of them itself
+    bool contain (const juce::File&);                        // one of them itself
 
-    bool mayChangeIn (const juce::File& folder);    // false: errno is ELOOP, and the log says why
+    bool mayChangeIn (const juce::File& folder);             // false: errno is ELOOP, and the log says why
+    juce::String tellWhyNot (const juce::File& folder);      // for the user; empty: it may
 }

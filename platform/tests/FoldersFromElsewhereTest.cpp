@@ -15,7 +15,7 @@ TEST (FoldersFromElsewhere, LeadNowhereWithoutTheUsersConsent)
                films = folder.getChildFile ("Films"), his = letters.getChildFile ("To Anna.xml"), link = catalog.getChildFile ("Filter");
     ASSERT_TRUE (catalog.createDirectory() && films.createDirectory() && his.create() && his.replaceWithText ("his"));
     ASSERT_TRUE (films.createSymbolicLink (catalog.getChildFile ("Films"), false));
-    elsewhere::takeOver (catalog, { films });
+    elsewhere::takeOver ({ catalog }, { films });
     ASSERT_TRUE (letters.createSymbolicLink (link, false));
 
     const auto behind = link.getChildFile (his.getFileName()), fresh = link.getChildFile ("new");
@@ -38,9 +38,46 @@ TEST (FoldersFromElsewhere, LeadNowhereWithoutTheUsersConsent)
     EXPECT_TRUE (now.getChildFile ("a").create() && now.getChildFile ("Films/a").create());
     EXPECT_FALSE (now.getChildFile ("Filter/a").create());
 
-    elsewhere::takeOver (now, { letters });
+    elsewhere::takeOver ({ now }, { letters });
     EXPECT_TRUE (now.getChildFile ("Filter/a").create());
     EXPECT_FALSE (now.getChildFile ("Films/b").create());
-    elsewhere::forget (now);
+
+    // It comes by another archive, in the place of a folder that wasn't there.
+    const auto blends = folder.getChildFile ("Grainblend");
+    elsewhere::takeOver ({ blends }, {});
+    EXPECT_TRUE (blends.createDirectory() && blends.getChildFile ("a").create() && blends.deleteRecursively());
+    constexpr int untilAskedAgain = 150;
+    juce::Thread::sleep (untilAskedAgain);
+    ASSERT_TRUE (letters.createSymbolicLink (blends, false));
+    EXPECT_FALSE (blends.getChildFile ("b").create());
+
+    // A link has taken the place of the empty folder to which he had agreed, and one goes by a path that is too long to be told.
+    const auto empty = folder.getChildFile ("Empty"), far = now.getChildFile ("far");
+    const juce::String longName = juce::String::repeatedString ("long", 50) + "/";
+    auto deep = now;
+    elsewhere::forget ({ now });
+    ASSERT_TRUE (letters.createSymbolicLink (empty, false) && empty.createSymbolicLink (now.getChildFile ("Empty"), false));
+    for (const auto* part : { "first", "second", "third" })    // each leads on from the end of the one before
+    {
+        const auto path = juce::String (part) + "/" + juce::String::repeatedString (longName, 9);
+        ASSERT_TRUE (deep.getChildFile (path).createDirectory());
+        const auto shorter = now.getChildFile (juce::String (part) + " end");
+        ASSERT_TRUE (File::createSymbolicLink (shorter, deep.getChildFile (path).getFullPathName(), false));
+        deep = shorter;
+    }
+
+    ASSERT_TRUE (letters.createSymbolicLink (deep.getChildFile ("up"), false) && deep.getChildFile ("up").createSymbolicLink (far, false));
+    elsewhere::takeOver ({ now }, { empty });
+    EXPECT_FALSE (far.getChildFile ("b").create() || now.getChildFile ("Empty/b").create());
+
+    // What he agrees to for the place to which one moves isn't replaced by what held before. Another path leads there, too.
+    elsewhere::takeOver ({ folder.getChildFile ("Moved") }, { films, letters });
+    elsewhere::moved (now, folder.getChildFile ("Moved"));
+    EXPECT_TRUE (now.getChildFile ("Films/b").create() && now.getChildFile ("Films/b").deleteFile());
+    EXPECT_TRUE (elsewhere::contain (folder.getChildFile ("Moved")) && ! elsewhere::contain (now));
+    elsewhere::takeOver ({ now }, {});
+    EXPECT_FALSE (folder.getChildFile ("Moved/Films/b").create());
+    EXPECT_TRUE (elsewhere::tellWhyNot (now.getChildFile ("Films")).contains (" leads to " + films.getFullPathName() + ","));
+    elsewhere::forget ({ now, folder.getChildFile ("Moved") });
     EXPECT_TRUE (now.getChildFile ("Films/b").create() && folder.getChildFile ("Letters/b").create());
 }

@@ -6,6 +6,7 @@
 #include <platform/Sync.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <sys/stat.h>
 
 using juce::File;
@@ -494,6 +495,8 @@ ProcedureStatus DiscCopy::reportUnwritten (InstallReport& report, const File& so
     if (isFull)
         return reportNoRoom (report);
 
-    report.tellAfterwards (source.getFileName() + " could not be installed in " + folder.getFullPathName() + ".");
+    const auto why = desktop::foldersFromElsewhere::tellWhyNot (folder);
+    report.tellAfterwards (source.getFileName() + " could not be installed in " + folder.getFullPathName()
+                           + (why.isNotEmpty() ? ". " + why : "."));
     return ProcedureStatus::Failed;
 }

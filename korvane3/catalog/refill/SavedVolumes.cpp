@@ -18,6 +18,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlacesOfUser.h>
 #include <platform/desktop/Trash.h>
 
@@ -131,7 +132,8 @@ File SavedDocument::placeOf (const String& previewDiscId)
 {
     const auto name = previewDiscId + ".xml";
     const auto inCatalog = ownFolder().getChildFile (name);
-    return inCatalog.exists() ? inCatalog : writableFolder (folderName + String ("/Filter")).getSiblingFile (name);
+    const bool isInCatalog = inCatalog.exists() && desktop::foldersFromElsewhere::mayChangeIn (inCatalog.getParentDirectory());
+    return isInCatalog ? inCatalog : writableFolder (folderName + String ("/Filter")).getSiblingFile (name);
 }
 
 File SavedDocument::filtersOf (const File& kept)

@@ -517,53 +517,42 @@ static std::vector<LinkOut> nearestToUser (const std::vector<LinkOut>& links)
     return nearest;
 }
 
-// False: the user has given up, or doesn't want that. What he isn't shown he doesn't agree to, and nothing is written there.
-static bool mayLeadOut (const std::vector<File>& libraries)
+// False: the user has given up, or doesn't want that.
+static bool mayLeadOut (std::vector<File> libraries)
 {
-    constexpr size_t mostShown = 10;
+    std::erase (libraries, File());
     const auto findLinks = [libraries] (const std::function<bool()>& goesOn)
     {
         std::vector<LinkOut> links;
 
         for (const auto& library : libraries)
-            if (library != File())
-                std::ranges::move (findLinksOut (library, goesOn), std::back_inserter (links));
+            std::ranges::move (findLinksOut (library, goesOn), std::back_inserter (links));
 
         return nearestToUser (links);
     };
-    auto links = Utilities::doUnlessGivenUp<std::vector<LinkOut>> ("Looking through " + libraries[0].getFullPathName(), findLinks);
+    const auto links = Utilities::doUnlessGivenUp<std::vector<LinkOut>> ("Looking through " + libraries[0].getFullPathName(), findLinks);
 
     if (! links)
         return false;
 
-    const auto numOthers = links->size() - std::min (links->size(), mostShown);
-    links->resize (links->size() - numOthers);
-    juce::StringArray shown;
+    constexpr int mostShown = 10;
+    juce::StringArray unseen;
     std::vector<File> places;
 
     for (const auto& [link, target, place] : *links)
     {
-        shown.add (link + " to " + target);
+        unseen.add (link + " to " + target);
 
         if (place != File())
             places.push_back (place);
     }
 
-    if (! links->empty()
-         && ! ask ("These links lead out of it. Korvane would write there, and replace what is in its way:\n\n"
-                       + firstLines (shown, mostShown)
-                       + (numOthers > 0 ? "\n\nTo " + String (numOthers) + " more places it won't write." : String())
-                       + "\n\nDo you want that?", Utilities::kButtonsYesNoClicked))
-        return false;
+    for (; ! unseen.isEmpty(); unseen.removeRange (0, mostShown))    // he agrees to nothing that he hasn't seen
+        if (! ask ("These links lead out of it. Korvane would write there, and replace what is in its way:\n\n"
+                       + firstLines (unseen, mostShown) + "\n\nDo you want that?", Utilities::kButtonsYesNoClicked))
+            return false;
 
-    for (const auto& library : libraries)
-        if (library == File())
-            continue;
-        else if (library.getNumberOfChildFiles (File::findFilesAndDirectories) > 0)
-            desktop::foldersFromElsewhere::takeOver (library, places);
-        else
-            desktop::foldersFromElsewhere::forget (library);    // it begins anew there
-
+    desktop::foldersFromElsewhere::takeOver (libraries, places);
     return true;
 }
 
@@ -587,7 +576,9 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             return;
     }
 
-    if (! mayLeadOut ({ to, companionOf (folder, to) }))
+    if (found == File())
+        desktop::foldersFromElsewhere::forget ({ to, companionOf (folder, to) });
+    else if (! mayLeadOut ({ to, companionOf (folder, to) }))
         return;
 
     // What had made way for it would come back there, and not to the copy.
@@ -717,6 +708,14 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
         }
     }
 
+    if (chosen.getFullPathName().equalsIgnoreCase (from.getFullPathName()))
+    {
+        if (desktop::foldersFromElsewhere::contain (from) && mayLeadOut ({ from, companionOf (folder, from) }))    // he has other links now
+            tellPlace (index, from);
+
+        return;
+    }
+
     std::optional<desktop::BegunJob> moving;
 
     if (const auto companion = companionOf (folder, from); companion != File())
@@ -733,11 +732,6 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
                                                          "used, and stays there. Please connect the drive of that one, or choose the "
                                                          "folder in which it lies now.\n\nIf this one has taken its place, choose that "
                                                          "first, and then the new location.");
-
-    const bool isSame = newParent != File() && Utilities::isSameFolder (to, from);
-
-    if (isSame && desktop::foldersFromElsewhere::contain (from) && ! mayLeadOut ({ from, companionOf (folder, from) }))    // he has others now
-        return;
 
     if (newParent == File() || ! mayMove (folder, from, newParent))
         return;

@@ -31,7 +31,7 @@ MoveToNewLocComponent::MoveToNewLocComponent (const juce::String& title, const j
         addAndMakeVisible (*part);
 }
 
-// The same again: cancelled.
+// Nothing: cancelled.
 juce::String MoveToNewLocComponent::askForPlace() const
 {
     const auto prompt = "Choose where the folder " + juce::File (label.getText()).getFileName().quoted() + " should lie:";
@@ -41,12 +41,12 @@ juce::String MoveToNewLocComponent::askForPlace() const
                                                                                                prompt, "Move Now"));
     window.setBounds (Utilities::getXY (390, 140));
 
-    return window.runModalLoop() == 1 ? content.getApplicationPath() : label.getText();
+    return window.runModalLoop() == 1 ? content.getApplicationPath() : juce::String();
 }
 
 void MoveToNewLocComponent::choose()
 {
-    if (const auto place = askForPlace(); ! place.equalsIgnoreCase (label.getText()))
+    if (const auto place = askForPlace(); place.isNotEmpty())
         onChoice (juce::File (place));
 }
 
