@@ -5,30 +5,34 @@
 QT7SoundImporter::QT7SoundImporter() = default;
 QT7SoundImporter::~QT7SoundImporter() = default;
 
-bool QT7SoundImporter::attempt (const std::function<void()>& work)
+// Why the work couldn't be done; empty: it could.
+template <typename Work>
+static juce::String findTrouble (const Work& work)
 {
     try
     {
         work();
-        return true;
+        return {};
     }
     catch (const media::Error& error)
     {
         juce::Logger::writeToLog (error.text());
-        return false;
+        return error.text();
     }
 }
 
 bool QT7SoundImporter::OpenSoundFile (const juce::String& path)
 {
     sound.reset();
-    return attempt ([&] { sound = std::make_unique<media::SoundReader> (juce::File (path)); });
+    problem = findTrouble ([&] { sound = std::make_unique<media::SoundReader> (juce::File (path)); });
+    return sound != nullptr;
 }
 
 bool QT7SoundImporter::OpenSoundFile (const QFFDescriptor& entry)
 {
     sound.reset();
-    return attempt ([&] { sound = std::make_unique<media::SoundReader> (std::make_unique<EntryStream> (entry)); });
+    problem = findTrouble ([&] { sound = std::make_unique<media::SoundReader> (std::make_unique<EntryStream> (entry)); });
+    return sound != nullptr;
 }
 
 void QT7SoundImporter::CloseSoundFile()                         { sound.reset(); }
@@ -46,7 +50,7 @@ void QT7SoundImporter::SetResamplingParmas (int sampleRate, int bitsPerSample, i
 void QT7SoundImporter::SeekToFrame (long frame, float framesPerSecond)
 {
     if (sound != nullptr && framesPerSecond > 0)
-        attempt ([&] { sound->seek ((double) frame / (double) framesPerSecond); });
+        findTrouble ([&] { sound->seek ((double) frame / (double) framesPerSecond); });    // what can't be read from there shows then
 }
 
 int QT7SoundImporter::GetSamples (AudioFrame& frame)
@@ -54,7 +58,10 @@ int QT7SoundImporter::GetSamples (AudioFrame& frame)
     int count = 0;
 
     if (sound != nullptr)
-        attempt ([&] { count = sound->read (frame._buffer.data(), frame._numberOfSamples); });
+    {
+        const auto trouble = findTrouble ([&] { count = sound->read (frame._buffer.data(), frame._numberOfSamples); });
+        problem = trouble.isNotEmpty() ? trouble : problem;
+    }
 
     std::fill (frame._buffer.begin() + count * frame._bitsPerSample * frame._numChannels / 8, frame._buffer.end(), (char) 0);
     return count;

@@ -19,6 +19,9 @@ public:
 
     double GetMovieLength() const;                  // seconds; 0 while no sound is open
 
+    // Why it couldn't be opened, or read to its end; empty: it could.
+    const juce::String& GetProblem() const          { return problem; }
+
     // Of the sound itself; 0 while none is open. Nothing in the program calls these.
     int GetOriginalSampleRate() const;
     int GetOriginalNumberOfChannels() const;
@@ -36,8 +39,6 @@ public:
     int GetSamples (AudioFrame&);
 
 private:
-    // Runs what may meet damaged sound; false when it did.
-    bool attempt (const std::function<void()>&);
-
     std::unique_ptr<media::SoundReader> sound;
+    juce::String problem;
 };

@@ -18,10 +18,17 @@ LayerSound::LayerSound (const Layer& layer, const Timing& timing, int rate, int 
 {
     const auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId());
 
-    if (source != nullptr && source->usesContainerEntry)
-        openSource = [this, entry = source->containerEntry] { return importer.OpenSoundFile (entry); };
-    else if (source != nullptr)
-        openSource = [this, path = source->file.getFullPathName()] { return importer.OpenSoundFile (path); };
+    if (source == nullptr)
+        return;
+
+    const auto& entry = source->containerEntry;
+    file = source->usesContainerEntry ? juce::File (entry.fileName) : source->file;
+    name = source->usesContainerEntry ? entry.fileToAccess : file.getFileName();
+
+    if (source->usesContainerEntry)
+        openSource = [this, entry] { return importer.OpenSoundFile (entry); };
+    else
+        openSource = [this] { return importer.OpenSoundFile (file.getFullPathName()); };
 }
 
 bool LayerSound::open()
@@ -30,12 +37,19 @@ bool LayerSound::open()
         return isOpen;
 
     isOpen = std::exchange (openSource, nullptr)();
+    isMissing = ! isOpen && ! file.existsAsFile();
     importer.SetResamplingParmas (sampleRate, 24, channels, true, false);
     seek (inPoint);
     return isOpen;
 }
 
 double LayerSound::seconds()    { return open() ? importer.GetMovieLength() * ratio : 0; }
+
+juce::String LayerSound::getProblem() const
+{
+    const auto& problem = importer.GetProblem();
+    return isMissing || problem.isEmpty() ? juce::String() : name + ": " + problem;
+}
 
 void LayerSound::seek (int frame)
 {

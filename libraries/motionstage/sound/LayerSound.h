@@ -26,19 +26,24 @@ public:
 
     double seconds();                           // of one run, as it is played
 
+    // Why it is silent though its file is there, or from some place on, for the user. Empty: it isn't.
+    juce::String getProblem() const;
+
 private:
     bool open();
     void readOriginal (float* samples, int frames);
     int readBlock (float* samples, int frames);
     void seekOriginal (double seconds);
 
+    juce::File file;
+    juce::String name;                          // of the sound, which may lie in a package
     const int inPoint, outPoint, startTime, sampleRate, channels;
     const bool loops;
     const double positionsPerSecond, ratio;
 
     QT7SoundImporter importer;
     std::function<bool()> openSource;           // until it is done
-    bool isOpen = false, ended = false;
+    bool isOpen = false, isMissing = false, ended = false;
     AudioFrame block;
     StretchAudio stretched;
 };

@@ -28,11 +28,17 @@ const AudioFrame& OutputAudioMixer::GetAudioFrame (int frame)
     sound.resize (sum.size());
 
     for (auto& layer : layers)
+    {
         if (layer->isHeardAt (frame))
         {
             layer->read (sound.data(), output._numberOfSamples);
             std::transform (sum.begin(), sum.end(), sound.begin(), sum.begin(), std::plus());
         }
+
+        // A film would go on without it, and nobody would know.
+        if (const auto problem = layer->getProblem(); problem.isNotEmpty())
+            throw std::runtime_error (problem.toStdString());
+    }
 
     // Two loud sounds together stay within the sample range.
     const auto bytes = output._bitsPerSample / 8;

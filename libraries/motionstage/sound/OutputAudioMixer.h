@@ -11,7 +11,7 @@ public:
 
     void SeekToFrame (int frame);
 
-    // The sound of the given frame, in ascending order. Valid until the next call.
+    // The sound of the given frame, in ascending order. Valid until the next call. Throws when a layer's sound is there, but can't be read.
     const AudioFrame& GetAudioFrame (int frame);
 
 private:

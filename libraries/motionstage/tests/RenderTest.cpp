@@ -65,6 +65,19 @@ namespace
             return addLayer (movie.id);
         }
 
+        // Two seconds long
+        Source& addSound()
+        {
+            constexpr int rate = 48000, samples = 2 * rate;
+            auto& sound = *project.AddSource (SOURCE_TYPE::sound);
+            sound.file = folder.getChildFile ("sound.wav");
+            media::SoundWriter writer (sound.file, false, rate, 16, 2);
+            writer.write (std::vector<juce::int16> (2 * samples, 1234).data(), samples);
+            writer.close();
+            composition.AddAudioLayer (sound.id)->outPoint = 999;
+            return sound;
+        }
+
         uint32_t pixel (int x, int y, int frame = 0)
         {
             GraphicsRender::openSources (composition);
@@ -383,13 +396,7 @@ TEST_F (Renders, FieldsAreTwoMomentsOfAFrame)
 TEST_F (Renders, SoundLiesInTheMovieOrBesideIt)
 {
     addColour (juce::Colours::red);
-    auto& sound = *project.AddSource (SOURCE_TYPE::sound);
-    sound.file = folder.getChildFile ("sound.wav");
-    media::SoundWriter writer (sound.file, false, 48000, 16, 2);
-    const std::vector<juce::int16> samples (2 * 96000, 1234);
-    writer.write (samples.data(), 96000);
-    writer.close();
-    composition.AddAudioLayer (sound.id)->outPoint = 999;
+    addSound();
 
     AggRenderer renderer;
     News news (renderer);
@@ -630,10 +637,10 @@ static std::vector<int> startedBy (int process)
     return { std::istream_iterator<int> (list), {} };
 }
 
-// Some films end whatever reads them, or the system does, as there is no memory.
-TEST_F (Renders, AFilmThatNothingCanReadAnyMoreFails)
+// Some films and sounds end whatever reads them, or the system does, as there is no memory.
+TEST_F (Renders, AFilmOrSoundThatNothingCanReadAnyMoreFails)
 {
-    const auto& source = *project.GetSourceWithId (addMovie (30).GetSourceId());
+    const auto& film = *project.GetSourceWithId (addMovie (30).GetSourceId());
     auto settings = movieSettings();
     const auto renderer = MovieRenderer::create (MovieRenderer::software);
     News news (*renderer);
@@ -658,9 +665,15 @@ TEST_F (Renders, AFilmThatNothingCanReadAnyMoreFails)
     constexpr rlim_t forTheirStart = 1 << 20;
     limitReaders (forTheirStart);
     EXPECT_EQ (news.outcome (settings), RenderSourceFailed);
-    EXPECT_TRUE (settings._errorMsg.startsWith (source.file.getFileName() + ": The file can't be read")) << settings._errorMsg;
+    EXPECT_TRUE (settings._errorMsg.startsWith (film.file.getFileName() + ": The file can't be read")) << settings._errorMsg;
     EXPECT_FALSE (juce::File (settings._outputFileName).exists());
+
+    composition.GetLayerAt (0)->visible = false;
+    const auto& sound = addSound();
+    EXPECT_EQ (news.outcome (settings), RenderSourceFailed);
+    EXPECT_TRUE (settings._errorMsg.startsWith (sound.file.getFileName() + ": The file can't be read")) << settings._errorMsg;
     limitReaders (RLIM_INFINITY);
+    EXPECT_EQ (news.outcome (settings), RenderCompleted);
 }
 
 TEST_F (Renders, ASinglePictureKeepsItsColourProfile)
