@@ -45,6 +45,8 @@ inline void ffmpeg (const juce::StringArray& arguments, const juce::File& result
     juce::ChildProcess process;
     ASSERT_TRUE (process.start (command));
     EXPECT_EQ (process.readAllProcessOutput(), "");
+    EXPECT_TRUE (process.waitForProcessToFinish (10000));
+    EXPECT_EQ (process.getExitCode(), 0u);    // else it was ended, and says nothing
 }
 
 // The first channel, 8000 samples a second.
