@@ -235,9 +235,15 @@ static File findFormerPreviews (const String& volume, const File& installed, con
 }
 
 // The user has given up another edition, and kept its previews. Looks and textures lie in folders that are called like the volume, and what
-// is left there makes way for this one's.
-static void takeOverFromOthers (const MyProductData& volume, const File& folder, MadeForVolume& made)
+// this one has, too, is its own now. The rest stays his.
+static void takeOverFromOthers (const MyProductData& volume, const FolderToCopy& folder, MadeForVolume& made)
 {
+    const auto isBrought = [&] (const File& file)
+    {
+        return file == folder.to
+            || (file.isAChildOf (folder.to) && folder.from.getChildFile (file.getRelativePathFrom (folder.to)).exists());
+    };
+
     for (const auto row : KorvaneDB::select ("SELECT previewDiscId FROM All_Products_Table WHERE volumeName = ? AND previewDiscId NOT IN "
                                              "('', ?)", volume.volumeName, volume.previewDiscId))
     {
@@ -245,7 +251,7 @@ static void takeOverFromOthers (const MyProductData& volume, const File& folder,
         std::set<File> taken;
 
         for (const auto& file : other.getFiles())
-            if ((file == folder || file.isAChildOf (folder)) && other.contains (file))
+            if (isBrought (file) && other.contains (file))
             {
                 made.add (file);
                 taken.insert (file);
@@ -354,7 +360,7 @@ ProcedureStatus VolumeInstall::installVolume()
 
     if (! canHaveEditions (volume.productName))
         for (const auto& folder : folders)
-            takeOverFromOthers (volume, folder.to, made);
+            takeOverFromOthers (volume, folder, made);
 
     if (former != File())
         report.remark ("The previews that " + volume.volumeName + " had before are still in " + former.getFullPathName() + ".");

@@ -1857,8 +1857,8 @@ TEST_F (UsersFiles, StayHisWhenAnotherDiscBringsTexturesOfThatName)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     test::ModalAnswers answers ({ watch, watch });
     giveUpProduct ("Gala", "2", true);
-    EXPECT_FALSE (folder.exists());
-    EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "B.mov").size(), 1);
+    EXPECT_EQ (contentsOf (folder).size(), 1u) << "he has kept what only the first one had";
+    EXPECT_TRUE (folder.getChildFile ("B.mov").existsAsFile() && folder.deleteRecursively());
 
     // The catalog doesn't name the folder of textures, and he may have moved their library himself.
     EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
