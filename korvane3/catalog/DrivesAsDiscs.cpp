@@ -1,5 +1,7 @@
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
@@ -13,6 +15,34 @@ static File listOfCopies()    { return desktop::Folders::maker().getChildFile ("
 // A document on it that is called like a disc's tells nothing: a stranger's volume or project can have put that there.
 static bool isCertain (const File& drive)    { return drive == File() || ! isDriveOfUsers (drive); }
 
+static std::mutex guard;
+
+// It is called like the disc from which the user's volume came, and says itself that it has another one.
+static bool isOfOtherVolume (const String& discId)
+{
+    const auto drive = Utilities::findDvdRoot (discId);
+    const auto document = drive != File() ? findCatalogDocument (drive, discId) : File(), installed = SavedDocument::findInstalled (discId);
+
+    if (juce::StringArray owned (discId); ! document.existsAsFile() || ! installed.existsAsFile() || ! MyProductsDB::isMyProduct (owned))
+        return false;
+
+    using State = std::tuple<juce::int64, juce::int64, juce::int64>;
+    static std::map<String, std::pair<State, bool>> known;    // each item of a list asks, and a disc takes its time
+    const State now { document.getSize(), document.getLastModificationTime().toMilliseconds(),
+                      installed.getLastModificationTime().toMilliseconds() };
+    const std::scoped_lock lock (guard);
+    auto& [state, isOther] = known[discId];
+
+    if (state != now)
+    {
+        const auto volume = SavedDocument (document).volume, ofUser = SavedDocument (installed).volume;
+        isOther = volume.isNotEmpty() && ofUser.isNotEmpty() && volume != ofUser;
+        state = now;
+    }
+
+    return isOther;
+}
+
 // Sticks are often called alike.
 static String describe (const String& discId)
 {
@@ -22,7 +52,6 @@ static String describe (const String& discId)
 }
 
 // Also when his home is full, and they can't be stored
-static std::mutex guard;
 static std::set<String> agreedNow;
 
 static juce::StringArray readCopies()
@@ -34,7 +63,7 @@ static juce::StringArray readCopies()
 
 bool isKnownToStandForDisc (const String& discId)
 {
-    if (isCertain (Utilities::findDvdRoot (discId)))
+    if (isCertain (Utilities::findDvdRoot (discId)) && ! isOfOtherVolume (discId))
         return true;
 
     const auto copy = describe (discId);

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/DemoVolumes.h>
+#include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogDocument.h>
@@ -1982,6 +1983,21 @@ TEST_F (Install, ReplacesNothingOfAVolumeThatAnotherOneHides)
     hiding.deleteRecursively();
 }
 
+// What a saved list renders would come from it.
+TEST_F (Install, ADiscOfAnotherVolumeIsNotTakenForTheUsersOfThatName)
+{
+    const auto disc = makeDisc ("SWAPPED"), document = findCatalogDocument (disc, "SWAPPED");
+    auto job = jobFor (disc);
+    EXPECT_TRUE (run (job));
+    EXPECT_TRUE (isKnownToStandForDisc ("SWAPPED"));
+    edit (document, "SWAPPED Volume", "Strange Films");
+    EXPECT_FALSE (isKnownToStandForDisc ("SWAPPED"));
+    const test::ModalAnswers answers ({ test::saying ("Is it a copy of that disc?", "No") });
+    EXPECT_FALSE (mayStandForDisc ("SWAPPED"));
+    giveUpProduct ("SWAPPED Volume", "2", true);
+    disc.deleteRecursively();
+}
+
 // They lie in a folder that is called like the volume, whatever its edition.
 TEST_F (Install, NewLooksTakeThePlacesOfThoseThatTheUserHasGivenUp)
 {
@@ -2007,8 +2023,8 @@ TEST_F (Install, NewLooksTakeThePlacesOfThoseThatTheUserHasGivenUp)
     test::ModalAnswers answers ({ watch });
     giveUpProduct ("Gold", "3", true);
     EXPECT_FALSE (installed.exists());
-    EXPECT_FALSE (getTrash().findChildFiles (File::findFiles, true, "silver.tzfont").isEmpty());
+    EXPECT_EQ (installed.getSiblingFile ("silver.tzfont").loadFileAsString(), "only there") << "he has kept it";
 
-    for (const auto& left : { first, second, installed, getTrash() })
+    for (const auto& left : { first, second, installed.getParentDirectory(), getTrash() })
         left.deleteRecursively();
 }
