@@ -9,6 +9,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <platform/Leftovers.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Signature.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -31,11 +32,11 @@ SoundCopies::~SoundCopies()
     }
 }
 
-// Sounds of two volumes can have the same category and id.
+// Sounds of two volumes can have the same category and id, and together two of them could spell the same.
 File SoundCopies::getCopyOf (const KvProductData& sound)
 {
-    const auto name = sound.getCategoryID() + sound.getItemID() + sound.discId + ".wav";
-    return File::getSpecialLocation (File::tempDirectory).getChildFile (File::createLegalFileName (name));
+    const auto name = juce::StringArray { sound.getCategoryID(), sound.getItemID(), sound.discId }.joinIntoString ("\n");
+    return File::getSpecialLocation (File::tempDirectory).getChildFile (desktop::digestOf (name.toStdString()) + ".wav");
 }
 
 bool SoundCopies::gather (const KvBatchItems& items)

@@ -248,6 +248,15 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
     const auto* sound = items->getFirst()->productData->getSound (0);
     ASSERT_NE (sound, nullptr);
     EXPECT_EQ (sound->getItemID(), "WIND");
+
+    const auto copyOf = [&] (const char* item, const char* disc)
+    {
+        const auto other = sound->createCopy();
+        other->itemId = item;
+        other->discId = disc;
+        return SoundCopies::getCopyOf (*other);
+    };
+    EXPECT_NE (copyOf ("WIND", "NWX_D01"), copyOf ("WINDNWX", "_D01"));
     EXPECT_EQ (items->getUnchecked (1)->productData->getNumberOfSounds(), 0);
 
     // Batch lists keep the sound and the length.
