@@ -18,10 +18,9 @@ namespace desktop::foldersFromElsewhere
     struct Consent
     {
         std::vector<File> places;
-        bool wasInUse = false;    // else an archive can put a link in its place
-        File real {};             // by no link above it: other settings may name it so
-
-        bool operator== (const Consent&) const = default;
+        File real {};                 // where it lay then, and whether a path without links led there
+        bool isAsNamed = false;
+        File otherPath {};            // by no link above it: other settings may name it so
     };
 
     using All = std::map<File, Consent>;
@@ -65,11 +64,11 @@ namespace desktop::foldersFromElsewhere
             for (const auto* folder : document->getChildIterator())
             {
                 const auto path = pathIn (*folder);
-                Consent consent { .wasInUse = folder->getBoolAttribute ("wasInUse"),
-                                  .real = behindLinks (path.getParentDirectory()).getChildFile (path.getFileName()) };
+                Consent consent { .isAsNamed = folder->getBoolAttribute ("isAsNamed"),
+                                  .otherPath = behindLinks (path.getParentDirectory()).getChildFile (path.getFileName()) };
 
                 for (const auto* place : folder->getChildIterator())
-                    consent.places.push_back (pathIn (*place));
+                    (place->hasTagName ("real") ? consent.real : consent.places.emplace_back()) = pathIn (*place);
 
                 all[path] = consent;
             }
@@ -134,7 +133,8 @@ namespace desktop::foldersFromElsewhere
         {
             auto* element = document.createNewChildElement ("folder");
             addPath (*element, folder);
-            element->setAttribute ("wasInUse", consent.wasInUse);
+            element->setAttribute ("isAsNamed", consent.isAsNamed);
+            addPath (*element->createNewChildElement ("real"), consent.real);
 
             for (const auto& place : consent.places)
                 addPath (*element->createNewChildElement ("place"), place);
@@ -144,12 +144,19 @@ namespace desktop::foldersFromElsewhere
             juce::Logger::writeToLog (theFile().getFullPathName() + " can't be written: " + String (strerror (errno)));
     }
 
+    // An archive can put a link in the place of another link or of an empty folder, but not of one with files: that only the user does.
+    static Consent consentFor (const File& folder, const std::vector<File>& places)
+    {
+        const auto real = behindLinks (folder);
+        return { places, real, real == folder && folder.getNumberOfChildFiles (File::findFilesAndDirectories) > 0 };
+    }
+
     void takeOver (const std::vector<File>& folders, const std::vector<File>& placesOutside)
     {
         auto all = *getAll();
 
         for (const auto& folder : folders)
-            all[folder] = { placesOutside, folder.getNumberOfChildFiles (File::findFilesAndDirectories) > 0 };
+            all[folder] = consentFor (folder, placesOutside);
 
         store (all);
     }
@@ -169,7 +176,10 @@ namespace desktop::foldersFromElsewhere
 
         for (const auto& [folder, consent] : *before)
             if (isIn (folder, from))
-                after.emplace (to.getChildFile (folder.getRelativePathFrom (from)), consent);
+            {
+                const auto now = to.getChildFile (folder.getRelativePathFrom (from));
+                after.emplace (now, consentFor (now, consent.places));
+            }
             else
                 all.emplace (folder, consent);
 
@@ -206,7 +216,7 @@ namespace desktop::foldersFromElsewhere
         const auto all = getAll();
         const auto found = std::find_if (all->rbegin(), all->rend(), [&] (auto& one)
         {
-            return isIn (folder, one.first) || isIn (folder, one.second.real);
+            return isIn (folder, one.first) || isIn (folder, one.second.otherPath);
         });
 
         if (found == all->rend())
@@ -221,7 +231,7 @@ namespace desktop::foldersFromElsewhere
         place = find (folder);
 
         // The places were real ones when he agreed. What is a link now came later.
-        return ((consent.wasInUse || ! library.isSymbolicLink()) && holds (find (library))) || std::ranges::any_of (consent.places, holds);
+        return holds (consent.real) || (consent.isAsNamed && holds (find (library))) || std::ranges::any_of (consent.places, holds);
     }
 
     static void log (const File& folder)

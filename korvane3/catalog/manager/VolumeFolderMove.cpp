@@ -194,11 +194,11 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
-    // Behind a link in somebody else's catalog may lie the user's own folder.
+    // Behind a link in somebody else's catalog may lie the user's own folder. What the program has made lies where it was made.
     const auto inLibrary = source.isAChildOf (library) ? desktop::behindLinks (library).getChildFile (source.getRelativePathFrom (library))
-                                                       : File();
-    const bool leavesSource = removeSource && (source.isSymbolicLink()
-                                                || (inLibrary != File() && desktop::behindLinks (source) != inLibrary));
+                                                       : source;
+    const bool leadsElsewhere = ! made.contains (source) && desktop::behindLinks (source) != inLibrary;
+    const bool leavesSource = removeSource && (source.isSymbolicLink() || leadsElsewhere);
     removeSource = removeSource && ! leavesSource;
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
     newParent.createDirectory();
