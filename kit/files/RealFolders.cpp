@@ -11,7 +11,7 @@ static fs::path realPath (const juce::File& folder)
     const fs::path written (folder.getFullPathName().toStdString());
     std::error_code error;
     const auto real = fs::weakly_canonical (written, error);
-    return error || real.empty() ? written : real;
+    return error || real.empty() ? fs::path (desktop::behindLinks (folder).getFullPathName().toStdString()) : real;
 }
 
 static bool areSame (const fs::path& a, const fs::path& b);
@@ -76,7 +76,7 @@ juce::File Utilities::targetOf (const juce::File& link)
         const auto written = fs::path (folder.getFullPathName().toStdString()) / target.toStdString();
         std::error_code error;
         const auto place = fs::weakly_canonical (written, error);    // ".." leads out of what a further link leads to
-        return juce::File (juce::String::fromUTF8 ((error ? written.lexically_normal() : place).c_str()));
+        return error ? desktop::behindLinks (folder.getChildFile (target)) : juce::File (juce::String::fromUTF8 (place.c_str()));
     };
     return answerWithinReach<juce::File> (link.getFullPathName().toRawUTF8(), find, link);
 }

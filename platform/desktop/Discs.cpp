@@ -8,10 +8,12 @@
 #include <toolkit/NewFiles.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
+#include <fcntl.h>
 #include <filesystem>
 #include <mntent.h>
 #include <mutex>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace desktop
 {
@@ -74,13 +76,31 @@ namespace desktop
         return File::isAbsolutePath (device) ? File (device) : File();
     }
 
+    // By the system's own way: links can lead through folders whose path is too long to be told, to one with a short path.
+    static File placeOfExisting (const File& file)
+    {
+        const int handle = ::open (file.getFullPathName().toRawUTF8(), O_PATH | O_CLOEXEC);
+        std::array<char, PATH_MAX> path;
+        const auto length = handle >= 0 ? readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size()) : -1;
+
+        if (handle >= 0)
+            close (handle);
+
+        return length > 0 && size_t (length) < path.size() ? File (String::fromUTF8 (path.data(), int (length))) : File();
+    }
+
     File behindLinks (const File& file)
     {
         const auto find = [file]
         {
             std::error_code error;
             const auto place = std::filesystem::weakly_canonical (file.getFullPathName().toStdString(), error);
-            return error ? file : File (String::fromUTF8 (place.c_str()));
+
+            if (! error)
+                return File (String::fromUTF8 (place.c_str()));
+
+            const auto existing = placeOfExisting (file);
+            return existing != File() ? existing : file;
         };
         return answerWithinReach<File> (file.getFullPathName().toRawUTF8(), find, file);
     }

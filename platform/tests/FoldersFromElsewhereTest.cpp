@@ -1,5 +1,6 @@
 #include <platform/InPlace.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Trash.h>
@@ -68,6 +69,7 @@ TEST (FoldersFromElsewhere, LeadNowhereWithoutTheUsersConsent)
 
     ASSERT_TRUE (letters.createSymbolicLink (deep.getChildFile ("up"), false) && deep.getChildFile ("up").createSymbolicLink (far, false));
     elsewhere::takeOver ({ now }, { empty });
+    EXPECT_EQ (desktop::behindLinks (far.getChildFile (his.getFileName())), his);
     EXPECT_FALSE (far.getChildFile ("b").create() || now.getChildFile ("Empty/b").create());
 
     // What he agrees to for the place to which one moves isn't replaced by what held before. Another path leads there, too.

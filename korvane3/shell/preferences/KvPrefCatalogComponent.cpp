@@ -552,7 +552,11 @@ static bool mayLeadOut (std::vector<File> libraries)
                        + firstLines (unseen, mostShown) + "\n\nDo you want that?", Utilities::kButtonsYesNoClicked))
             return false;
 
-    desktop::foldersFromElsewhere::takeOver (libraries, places);
+    // Where the program makes them by itself, they are his own.
+    const auto isOfOthers = [usual = Utilities::getCatalogLocation()] (const File& library) { return ! library.isAChildOf (usual); };
+    const auto own = std::partition (libraries.begin(), libraries.end(), isOfOthers);
+    desktop::foldersFromElsewhere::forget ({ own, libraries.end() });
+    desktop::foldersFromElsewhere::takeOver ({ libraries.begin(), own }, places);
     return true;
 }
 
