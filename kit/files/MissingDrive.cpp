@@ -12,6 +12,16 @@ juce::String Utilities::tellMissingDrive (const juce::File& place)
                                    "folder.\n\nIf this has become a plain folder, put any file into it and try again.";
 }
 
+static constexpr auto otherDrive = "Another drive of that name is connected. Please connect the right one alone, or choose the folder anew if "
+                                   "this drive has taken its place.";
+
+juce::String Utilities::tellResultsAway (const juce::File& folder)
+{
+    const auto trouble = tellMissingDrive (folder);
+    return trouble.isNotEmpty() || ! desktop::areResultsOnNamesake (folder)
+             ? trouble : folder.getFullPathName() + " can't be reached. " + otherDrive;
+}
+
 juce::String Utilities::tellFolderAway (const juce::File& folder)
 {
     if (const auto trouble = tellMissingDrive (folder); trouble.isNotEmpty())
@@ -22,7 +32,5 @@ juce::String Utilities::tellFolderAway (const juce::File& folder)
                "Preferences... > Catalog. Otherwise a new one begins with the next start.";
 
     return folder.getFullPathName() + " can't be reached. "
-         + (desktop::isOnNamesake (folder) ? "Another drive of that name is connected. Please connect the right one alone, or choose the "
-                                             "folder anew if this drive has taken its place."
-                                           : "Please connect the drive, or choose another folder.");
+         + (desktop::isOnNamesake (folder) ? otherDrive : "Please connect the drive, or choose another folder.");
 }

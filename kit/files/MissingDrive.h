@@ -7,4 +7,5 @@ namespace Utilities
 {
     juce::String tellMissingDrive (const juce::File&);    // empty: the drive is there
     juce::String tellFolderAway (const juce::File&);      // of one that the program uses: see isOnMissingDrive
+    juce::String tellResultsAway (const juce::File&);     // the same of one that the user renders to; empty: it is there
 }

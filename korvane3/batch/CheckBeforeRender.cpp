@@ -44,7 +44,7 @@ juce::String findOutputTrouble (const KvBatchItemDS& item)
     if (! desktop::answers (folder, diskStartsWithinMs))
         return "The drive of the Output Location " + location + " doesn't answer. Please choose a new Location and try again.";
 
-    if (const auto trouble = Utilities::tellMissingDrive (folder); trouble.isNotEmpty())
+    if (const auto trouble = Utilities::tellResultsAway (folder); trouble.isNotEmpty())
         return trouble;
 
     if (! folder.isDirectory())

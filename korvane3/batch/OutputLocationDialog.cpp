@@ -7,7 +7,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <platform/desktop/Answers.h>
-#include <platform/desktop/Discs.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -92,7 +92,7 @@ void KvChooseLocationContentComp::apply()
         return;
     }
 
-    desktop::expectFilesIn (place);
+    desktop::noteDriveOfResults (place, desktop::Drive::chosenAlone);
     keepSettingsOf (forAll.getToggleState() ? panel.getBatchListItems() : panel.getSelectedBatchListItems (true));
     bool changesList = forAll.getToggleState();
 

@@ -14,6 +14,7 @@
 #include <motionstage/packages/DrawnPictures.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/media/OpenedMovie.h>
 #include <toolkit/TypedPath.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -165,8 +166,10 @@ String KvRenderThread::prepare (KvBatchItemDS& item)
     if (const auto reason = findTrouble (item); reason.isNotEmpty())
         return reason;
 
+    const auto folder = typedFile (getOutputLocation (*item.outputSettings));
+    desktop::noteDriveOfResults (folder, desktop::Drive::inUse);
     item.outputSettings->saveName = Utilities::asVisibleName (item.outputSettings->saveName);
-    setOutputLocation (*item.outputSettings, typedFile (getOutputLocation (*item.outputSettings)).getFullPathName());
+    setOutputLocation (*item.outputSettings, folder.getFullPathName());
     ejectDiscBefore (item);
     return sources.find (item);
 }

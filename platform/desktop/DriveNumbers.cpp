@@ -76,9 +76,11 @@ namespace desktop
             String machine, path, number;
         };
 
+        constexpr auto ofOwnFiles = "FoldersOnDrives", ofResults = "ResultsOnDrives";
+
         struct KnownFolders
         {
-            KnownFolders()
+            explicit KnownFolders (const char* name) : list (Folders::maker().getChildFile (name))
             {
                 const auto texts = readZeroEnded (list);
 
@@ -112,12 +114,12 @@ namespace desktop
                 FileMode (list).set (0600);    // others may pass to the user's library, which lies beside it
             }
 
-            const File list { Folders::maker().getChildFile ("FoldersOnDrives") };
+            const File list;
             std::vector<KnownFolder> all;
         };
     }
 
-    void noteDriveOf (const File& chosen, Drive drive)
+    static void note (const File& chosen, Drive drive, const char* list)
     {
         static std::mutex oneAtATime;
         const auto folder = placeOf (chosen);
@@ -127,7 +129,7 @@ namespace desktop
             expectFilesIn (folder);
 
         const std::lock_guard hold (oneAtATime);
-        KnownFolders known;
+        KnownFolders known (list);
         const auto isIt = [path = folder.getFullPathName()] (auto& other) { return other.path == path; };
         const auto before = std::find_if (known.all.begin(), known.all.end(),
                                           [&] (auto& other) { return isIt (other) && other.isOfThisMachine(); });
@@ -152,17 +154,23 @@ namespace desktop
         known.store();
     }
 
+    void noteDriveOf (const File& folder, Drive drive)           { note (folder, drive, ofOwnFiles); }
+    void noteDriveOfResults (const File& folder, Drive drive)    { note (folder, drive, ofResults); }
+
     // A home on a stick has these notes with it, also when it was copied to another one.
-    bool isOnNamesake (const File& file)
+    static bool isOnNamesake (const File& file, const char* list)
     {
         const auto place = placeOf (file);
 
         if (! isMountedByName (place) || place.isAChildOf (File::getSpecialLocation (File::userHomeDirectory)))
             return false;
 
-        const KnownFolders folders;
+        const KnownFolders folders (list);
         const auto* known = folders.findAround (place);
         const auto now = known != nullptr ? numberOfDrive (File (known->path)) : String();
         return now.isNotEmpty() && now != known->number;
     }
+
+    bool isOnNamesake (const File& file)              { return isOnNamesake (file, ofOwnFiles); }
+    bool areResultsOnNamesake (const File& folder)    { return isOnNamesake (folder, ofResults); }
 }

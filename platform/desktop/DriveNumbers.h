@@ -14,6 +14,9 @@ namespace desktop
     enum class Drive { chosen, chosenAlone, inUse, noLonger };
     void noteDriveOf (const juce::File& folder, Drive);
 
+    // The same for a folder that he renders to. These are known apart, as his own files may lie on another drive of that name.
+    void noteDriveOfResults (const juce::File& folder, Drive);
+
     // Of the stick that is there now; empty for other drives.
     juce::String numberOfStick (const juce::File&);
 
@@ -28,6 +31,7 @@ namespace desktop
 
     // It lies in such a folder, and another drive has the name of the one that holds it.
     bool isOnNamesake (const juce::File&);
+    bool areResultsOnNamesake (const juce::File& folder);
 
     // The system's links to all drives, called by their numbers. Only tests have others.
     juce::File& linksToDrives();

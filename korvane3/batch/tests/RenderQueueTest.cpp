@@ -1,6 +1,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/CheckBeforeRender.h>
 #include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/batch/RenderQueue.h>
@@ -14,6 +15,7 @@
 #include <kit/ProductNumbers.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
+#include <testkit/NamedDrive.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/ProgressDialog.h>
 
@@ -271,6 +273,39 @@ TEST_F (RenderQueue, ReasonsStandInTheOrderOfTheList)
     const auto list = getList (dialog);
     const int shared = list.indexOf ("DB0101, DB0103: No room."), own = list.indexOf ("DB0102: Gone.");
     EXPECT_TRUE (shared >= 0 && own > shared) << list;
+}
+
+TEST_F (RenderQueue, AnotherStickOfThatNameGetsNothingUntilTheUserChoosesIt)
+{
+    test::NamedDrive stick ("USB DISK");
+    const auto jobs = stick.folder.getChildFile ("Jobs");
+
+    if (! stick.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    ASSERT_TRUE (jobs.createDirectory());
+    add ("A", jobs);
+    const auto render = [] (std::vector<ModalAnswers::Answer> answers)
+    {
+        const ModalAnswers given { std::move (answers) };
+        send (Event::renderAll);
+    };
+    const auto countFiles = [&] { return jobs.getNumberOfChildFiles (File::findFiles | File::ignoreHiddenFiles); };
+    render ({ test::rendering, test::renderComplete });
+    EXPECT_EQ (countFiles(), 1);
+
+    stick.exchange();
+    render ({ test::saying ("Another drive of that name is connected") });
+    EXPECT_EQ (countFiles(), 1);
+
+    juce::Component window;
+    KvChooseLocationContentComp chooser (*KvBatchComponent::getPanel());
+    window.addChildComponent (chooser);
+    test::find<juce::ComboBox> (chooser)->setText (jobs.getFullPathName());
+    dynamic_cast<juce::Button&> (*test::findComponent (chooser, [] (auto& c) { return c.getName() == "Apply"; })).onClick();
+
+    render ({ test::rendering, test::renderComplete });
+    EXPECT_EQ (countFiles(), 2);
 }
 
 TEST_F (RenderQueue, NamesNeitherLeadOutOfTheOutputFolderNorHideTheFilm)

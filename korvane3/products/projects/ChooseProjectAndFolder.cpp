@@ -7,6 +7,7 @@
 #include <kit/files/MissingDrive.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/ToolTips.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -90,7 +91,7 @@ ProjectChoosingComp::ProjectChoosingComp (TzProject p, ProjChooseFunction f, con
     }
 
     location.setText (folder.isEmpty() && rules.startsInDocuments ? desktop::Folders::results().getFullPathName() : folder, false);
-    location.onTextChange = [this] { UpdateSpace(); };
+    location.onTextChange = [this] { hasChosenLocation = true; UpdateSpace(); };
     location.setName ("Output Location");
     browseButton.onClick = [this] { browse(); };
     addChildComponent (location);
@@ -217,7 +218,10 @@ bool ProjectChoosingComp::IsValidPath (const ProjectInfo& project) const
 
     const bool isTemplate = rules.isInstalled && function == ProjChooseFunction::kCollectFiles;
 
-    if (const auto trouble = desktop::isFolder (folder) ? Utilities::tellMissingDrive (folder) : String(); trouble.isNotEmpty())
+    if (desktop::isFolder (folder))
+        desktop::noteDriveOfResults (folder, hasChosenLocation ? desktop::Drive::chosenAlone : desktop::Drive::inUse);
+
+    if (const auto trouble = desktop::isFolder (folder) ? Utilities::tellResultsAway (folder) : String(); trouble.isNotEmpty())
         return refuse (trouble);
 
     if (! desktop::isFolder (folder) || folder.getParentDirectory() == folder)
@@ -247,7 +251,10 @@ void ProjectChoosingComp::rememberLocation() const
 void ProjectChoosingComp::browse()
 {
     if (const auto folder = Utilities::chooseFolder ("Browse For Folder", getLocation()); folder != File())
+    {
+        hasChosenLocation = true;    // also if it is the same path
         location.setText (folder.getFullPathName());
+    }
 }
 
 void ProjectChoosingComp::UpdateSpace()

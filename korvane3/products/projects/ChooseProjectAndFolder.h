@@ -87,6 +87,7 @@ private:
     const ProjChooseFunction function;
     const ProjectRules& rules;
     int selectedAppType = 0;
+    bool hasChosenLocation = false;    // not only left the one of last time
 
     List sd { ProjectInfo::sd, juce::ToggleButton ("SD") }, hd { ProjectInfo::hd, juce::ToggleButton ("HD") };
     juce::TextEditor location;

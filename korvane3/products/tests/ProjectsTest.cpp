@@ -19,6 +19,7 @@
 #include <platform/tests/SilentDrive.h>
 #include <qffcodec/PackageWriter.h>
 #include <testkit/Dialogs.h>
+#include <testkit/NamedDrive.h>
 #include <filesystem>
 
 using juce::File;
@@ -240,6 +241,38 @@ TEST_F (Projects, AreRefusedWhereTheyHaveNoRoom)
     EXPECT_TRUE (page.IsValidPath (project));
     project.sources.back().sourceFileSize = 1e12;
     expectRefusal ("Disc Space is Low on " + desktop::volumeName (target));
+}
+
+// The page offers the folder of last time.
+TEST_F (Projects, AreNotCollectedOnAnotherStickOfThatName)
+{
+    test::NamedDrive stick ("USB DISK");
+
+    if (! stick.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    const auto description = makeTemplate ("Spot_HDV30", "prproj", ProjectInfo::premiere);
+    auto& known = KvUserPreferences::getInstance()->general().projectDefaultPaths;
+    const auto jobs = stick.folder.getChildFile ("Jobs");
+    ASSERT_TRUE (jobs.createDirectory());
+    known[description.softwareType] = jobs.getFullPathName();
+    const auto offer = [&] (const String& refusal, bool isChosenAnew = false)
+    {
+        ProjectChoosingComp page (description, ProjChooseFunction::kCollectAllProjects, ProjectRules::templates);
+        const ModalAnswers answers (refusal.isEmpty() ? std::vector<ModalAnswers::Answer>() : std::vector { test::saying (refusal) });
+
+        if (isChosenAnew)
+            test::find<juce::TextEditor> (page)->onTextChange();
+
+        EXPECT_EQ (page.IsValidPath (description.projects.front()), refusal.isEmpty());
+    };
+
+    offer ({});
+    stick.exchange();
+    offer ("Another drive of that name is connected");
+    offer ({}, true);
+    offer ({});
+    known.clear();
 }
 
 TEST_F (Projects, AreNoLongerWaitedForAfterACancelWhileTheirDriveIsSilent)

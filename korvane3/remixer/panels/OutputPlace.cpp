@@ -8,7 +8,7 @@
 #include <korvane3/preferences/SavePreferences.h>
 #include <kit/KvEventHandler.h>
 #include <platform/desktop/Answers.h>
-#include <platform/desktop/Discs.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/KvPopupMenuLookAndFeel.h>
@@ -116,7 +116,7 @@ void OutputPlace::setLocation (const String& folder)
     const juce::ScopeGuard step { keepStep() };
     setOutputLocation (*item->outputSettings, folder);
     location.setText (folder, dontSendNotification);
-    desktop::expectFilesIn (typedFile (folder));
+    desktop::noteDriveOfResults (typedFile (folder), desktop::Drive::chosenAlone);
     edited();
 }
 
