@@ -91,11 +91,26 @@ namespace
         // Who shares the folder can also lay a file of the same length and time in its place. The next list would be for all who may read his.
         bool hasChanged() const
         {
-            constexpr int roundedSeconds = 2;    // by some drives, and only when they are mounted again
             const auto now = of (file);
             return file.existsAsFile()
-                && ((size != unknown && now.size != size) || std::abs ((now.written - written).inSeconds()) > roundedSeconds
-                     || (isUsers && ! now.isUsers));
+                && ((size != unknown && now.size != size) || ! isOfThatTime (now.written) || (isUsers && ! now.isUsers));
+        }
+
+        bool isOfThatTime (juce::Time other) const
+        {
+            constexpr int roundedSeconds = 2;    // by some drives, and only when they are mounted again
+            return std::abs ((other - written).inSeconds()) <= roundedSeconds;
+        }
+
+        // The user has given it another name meanwhile, perhaps to keep it as it was. No file: it is there, or nothing looks like it.
+        File findRenamed() const
+        {
+            if (! desktop::isThere (file))
+                for (const auto& other : file.getParentDirectory().findChildFiles (File::findFiles, false, "*"))
+                    if (other.hasFileExtension (extension) && other.getSize() == size && isOfThatTime (other.getLastModificationTime()))
+                        return other;
+
+            return {};
         }
 
         static constexpr juce::int64 unknown = -1;
@@ -492,7 +507,14 @@ static void saveList()
     else if (known.file == file && known.hasChanged())
         askAndSaveTo (file);
     else
+    {
+        const auto renamed = known.file == file ? known.findRenamed() : File();
         saveTo (file, known.file == file ? known : asUserKnows (file));
+
+        if (renamed != File() && finishSavingBatchList() && state().hasBatchBeenSaved())
+            tell ("There was no " + file.getFileName() + " any more. It was made anew, and has your changes. " + renamed.getFileName()
+                  + ", which looks like the former one, stays without them.");
+    }
 }
 
 //---- Loading

@@ -298,6 +298,27 @@ TEST_F (BatchPanel, AListWhoseStickIsAwayIsNotTakenForItsEarlierVersion)
     leaveBatchList();
 }
 
+// Perhaps he wants that one to stay as it was.
+TEST_F (BatchPanel, TellsWhereTheChangesAreOnceTheUserHasRenamedTheFile)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Trip.k3b"), renamed = file.getSiblingFile ("Journey.k3b");
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    send (Event::saveBatchList);
+    ASSERT_TRUE (file.moveFileTo (renamed));
+    state().setBatchAltered (true);
+    {
+        const ModalAnswers answers { { test::saying ("There was no Trip.k3b any more. It was made anew, and has your changes. Journey") } };
+        send (Event::saveBatchList);
+    }
+    EXPECT_TRUE (file.existsAsFile() && ! state().isBatchAltered());
+
+    ASSERT_TRUE (renamed.replaceWithText ("other work") && file.deleteFile());    // then there is nothing to tell
+    state().setBatchAltered (true);
+    send (Event::saveBatchList);
+    EXPECT_TRUE (file.existsAsFile());
+    leaveBatchList();
+}
+
 TEST_F (BatchPanel, IsNotSavedInTheEmptyFolderOfADriveThatIsAway)
 {
     const auto file = test::temporaryFolder().getChildFile ("drive/List.k3b");
