@@ -364,10 +364,16 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file, const Fil
     if (! isLinked)
         PackageTurn::noteRenamed (file, own);
 
+    const bool wasKnown = KorvaneDB::IsDownloadedContentExistsInDB (own.getFileName());
+
     if (install (own))
     {
         if (! isLinked)
             DownloadedFile::renamed (file, own);
+
+        if (! isLinked && wasKnown)    // the user may have renamed it himself
+            renamed.add (file.getFileName().quoted() + " is called " + own.getFileName().quoted()
+                         + " again: its items are found by that name.");
 
         return {};
     }

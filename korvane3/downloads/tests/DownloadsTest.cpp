@@ -1005,6 +1005,22 @@ TEST_F (Downloads, AreStillKnownAsBoughtUnderTheirOwnNames)
     EXPECT_TRUE (BroughtFiles (own).removeAll());
 }
 
+TEST_F (Downloads, SayThatTheyHaveTheirOwnNamesAgainAfterTheUserRenamedThem)
+{
+    const auto own = write ("Lanterns.tzd", browser), renamed = own.getSiblingFile ("Lampions.tzd");
+
+    for (const bool isInstalled : { false, true })    // a web browser may have named the first one
+    {
+        ASSERT_TRUE (own.moveFileTo (renamed));
+        TzDownloadInstallerThread installer ({ renamed });
+        installer.run();
+        EXPECT_TRUE (own.existsAsFile());
+        EXPECT_EQ (installer.getRenamed().joinIntoString ({}).contains ("\"Lampions.tzd\" is called \"Lanterns.tzd\" again"), isInstalled);
+    }
+
+    EXPECT_TRUE (BroughtFiles (own).removeAll());
+}
+
 // The letters of a font lie in the library, and a disc can have its name.
 TEST_F (Downloads, SayWhenAVolumeHasTheFolderOfTheirLetters)
 {
