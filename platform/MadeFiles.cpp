@@ -594,7 +594,11 @@ namespace desktop
             return;
 
         const bool isEmpty = removeTree (folder);
+        const auto place = inPlace::asNamed (inPlace::behindHandle (handle));
         close (handle);
+
+        if (isEmpty && place != outer && place.getFileName() == outer.getFileName())    // the user has renamed the folder around it
+            inPlace::remove (place);
 
         if (! outer.getParentDirectory().isDirectory())    // when its drive is back, a start removes it
             return;

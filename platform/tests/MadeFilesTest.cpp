@@ -212,6 +212,21 @@ TEST (WorkFolder, IsKnownByMoreThanItsName)
     EXPECT_EQ (elsewhere.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 }
 
+// During a render, say, which makes the former one anew for its film.
+TEST (WorkFolder, GoesAlsoWhenTheUserHasRenamedTheFolderAroundIt)
+{
+    for (const bool isMadeAnew : { true, false })
+    {
+        const auto films = test::temporaryFolder().getChildFile ("Films"), renamed = films.getSiblingFile ("Done");
+        ASSERT_TRUE (films.createDirectory());
+        std::optional<desktop::WorkFolder> work (std::in_place, films.getChildFile ("x.mov"));
+        ASSERT_TRUE (work->get().getChildFile ("x.mov").create() && films.moveFileTo (renamed)
+                     && (! isMadeAnew || films.createDirectory()));
+        work.reset();
+        EXPECT_EQ (renamed.getNumberOfChildFiles (File::findFilesAndDirectories), 0) << isMadeAnew;
+    }
+}
+
 TEST (PrivateFolder, IsTheOnlyOneThatGoesAsAWhole)
 {
     const auto own = desktop::Folders::maker().getChildFile ("Downloads/x"), users = File ("~").getChildFile ("Writing");
