@@ -50,9 +50,17 @@ void DownloadManager::deliverLists (const std::set<DMMessage::Code>& codes)
     }
 }
 
+// A shared look or texture is called like an archive until the program has read it, also where the server doesn't pack it. Under its own
+// name it would take the place of what came from there before, and may be another one, or damaged.
+static String nameAt (const String& address)
+{
+    const auto name = address.fromLastOccurrenceOf ("/", false, false);
+    return juce::File ("/" + name).hasFileExtension ("tzfont;tzTexture;tzPattern;tzGrainblend") ? name + ".zip" : name;
+}
+
 static DownloadDescription enlisted (const juce::StringArray& f)
 {
-    return { .displayName = f[0], .name = f[1].fromLastOccurrenceOf ("/", false, false), .url = DownloadDescription::keyOf (f[1]),
+    return { .displayName = f[0], .name = nameAt (f[1]), .url = DownloadDescription::keyOf (f[1]),
              .destination = f[2], .type = DownloadDescription::DownloadType (f[4].getIntValue()) };
 }
 

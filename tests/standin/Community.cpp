@@ -74,7 +74,10 @@ namespace standin
         return found == presets.end() ? std::nullopt : std::optional (*found);
     }
 
-    String Community::pathOf (const Preset& preset) const    { return "/presets/" + preset.uniqueId + "." + preset.fileType + ".zip"; }
+    String Community::pathOf (const Preset& preset) const
+    {
+        return "/presets/" + (preset.fileName.isNotEmpty() ? preset.fileName : preset.uniqueId + "." + preset.fileType + ".zip");
+    }
 
     std::vector<Request> Community::requests (const String& action) const
     {

@@ -27,6 +27,7 @@ namespace standin
             juce::StringArray comments;
             int downloads = 0;
             bool isActive = true, isDeleted = false;
+            juce::String fileName {};                 // on the server; none: after its id
         };
 
         enum Filter { all = 1, mine = 2, threeStars = 4, fourStars = 8, deleted = 16 };

@@ -411,6 +411,43 @@ TEST_F (Browser, APresetComesAfterAllThatItNeedsOrNotAtAll)
     EXPECT_TRUE (repeated.contains ("T1") && repeated.contains ("T2") && awaited.empty());
 }
 
+// The server packs none of these, and has one address for several.
+TEST_F (Browser, WhatCameFromAnAddressStaysWhenItHasAnotherOneByThen)
+{
+    auto& shared = servers.community;
+    shared.addPreset ({ .uniqueId = "X1", .name = "Sunset", .fileType = "tzTexture", .bytes = "X1", .fileName = "Sunset.tzTexture" });
+    shared.addPreset ({ .uniqueId = "X2", .name = "Sunset", .fileType = "tzTexture", .bytes = "X2", .fileName = "Sunset.tzTexture" });
+
+    for (auto* id : { "E1", "E2" })
+        shared.addPreset ({ .uniqueId = id, .name = id, .productId = "F", .bytes = id, .children = String (id).replace ("E", "X"),
+                            .fileName = String (id) + ".tzfont" });
+
+    signIn ("ann@example.org");
+    open (*BrowserController::GetInstance());
+    listed();
+    browser->downloads.isInstalled = [&] (auto& id, bool) { return id == "X1" && ! arrived.isEmpty(); };
+    browser->downloads.isSound = [] (auto& file, auto& id) { return file.loadFileAsString() == id; };
+    const auto texture = folder.getChildFile ("Textures/Sunset.tzTexture"), look = folder.getChildFile ("Downloaded/E1.tzfont");
+
+    browser->DownloadFont ("E1");
+    ASSERT_TRUE (until ([&] { return arrived.size() == 2; }));
+    EXPECT_EQ (texture.loadFileAsString() + look.loadFileAsString(), "X1E1");
+
+    expectMessage (serverProblem, [&] { browser->DownloadFont ("E2"); });    // its texture isn't there
+    EXPECT_EQ (texture.loadFileAsString(), "X1");
+
+    servers.serve ("/presets/Sunset.tzTexture", "X2");
+    browser->DownloadFont ("E2");
+    ASSERT_TRUE (until ([&] { return arrived.size() == 4; }));
+    EXPECT_EQ (texture.loadFileAsString(), "X1");
+    EXPECT_EQ (folder.getChildFile (arrived[2]).loadFileAsString(), "X2");
+
+    servers.serve ("/presets/E1.tzfont", "exchanged");
+    expectMessage (serverProblem, [&] { browser->DownloadFont ("E1", true); });
+    EXPECT_EQ (look.loadFileAsString(), "E1");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles, "*.zip"), 0);
+}
+
 // What has arrived of a file stays for as long as the queue has it, and a preset may need two hundred.
 TEST_F (Browser, FilesThatBreakOffDontFillTheDrive)
 {
