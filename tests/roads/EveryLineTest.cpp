@@ -7,6 +7,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/records/StoredBatchList.h>
@@ -16,6 +17,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/BrowserPlayer.h>
 #include <kit/ProductNumbers.h>
+#include <motionstage/packages/Fill.h>
 
 using juce::File;
 using juce::String;
@@ -251,6 +253,38 @@ TEST_F (EveryLine, RendersNothingToWhichLinksOnItsDiscLead)
 
     for (const auto& file : folder.findChildFiles (File::findFiles, true))
         EXPECT_EQ (file.getFileName(), "UM0103.mov") << "which is installed with its previews";
+
+    panel.removeAllBatchItems();
+}
+
+// Those are for giving away. A line's files hold the pictures that its items draw, or none.
+TEST_F (EveryLine, NamesNoPictureThatItsFileOfSettingsDoesntHold)
+{
+    const auto picture = test::savePicture (juce::Image (juce::Image::RGB, 8, 8, true), "Mine");
+    auto& panel = *KvBatchComponent::getPanel();
+
+    for (const auto& place : places)
+        panel.AddItemsToBatchList ({ goTo (place).back() });
+
+    for (const auto* item : panel.getBatchListItems())
+    {
+        const auto* settings = dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get());
+
+        if (settings == nullptr)    // a sound
+            continue;
+
+        auto* layer = settings->composition->GetLayerAt (0);
+        layer->AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
+        Fill::of (layer->GetAllEffects().getLast())->set (picture.getParentDirectory().getFullPathName(), picture.getFileName());
+
+        juce::MemoryOutputStream file;
+        ASSERT_TRUE (writeSettings (file, *item, {}));
+        juce::MemoryInputStream in (file.getMemoryBlock(), true);
+        const std::string text (static_cast<const char*> (file.getData()), file.getDataSize());
+        const auto held = text.substr (0, (size_t) PicturesOfDocument::whereEndBegins (in));
+        EXPECT_EQ (text.find (picture.getFileName().toStdString()) == text.npos, held.find (picture.getFileName().toStdString()) == held.npos)
+            << item->productData->productName;
+    }
 
     panel.removeAllBatchItems();
 }

@@ -36,6 +36,7 @@ public:
     // and knows why leaves a text for the user.
     virtual bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const = 0;
     virtual bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) = 0;
+    virtual bool hasPicturesInShortRecord() const    { return true; }    // those that the user has put into the item
 
     juce::String refused;    // what a list has of them, when it can't be read: it is written again as it is
 

@@ -42,8 +42,9 @@ bool writeSettings (juce::OutputStream& out, const KvBatchItemDS& item, const ju
     desktop::DigestedStream settings (&out);
     PicturesOfDocument::Drawn pictures;
     pictures.add (*item.itemSettings);
+    const bool areAnyNamed = item.itemSettings->hasPicturesInShortRecord() && PicturesOfDocument::areNamedBy (*item.itemSettings);
     return item.itemSettings->writeSettingsToFile (text, false, item.productData.get())
             && withoutFolder (*item.outputSettings)->writeOutputSettingsToFile (text, false)
             && text.canBeReadAgain && settings.write (text.getData(), text.getDataSize())
-            && (! PicturesOfDocument::areNamedBy (*item.itemSettings) || PicturesOfDocument::notePlace (out, file, pictures, {}, settings.getDigest()));
+            && (! areAnyNamed || PicturesOfDocument::notePlace (out, file, pictures, {}, settings.getDigest()));
 }

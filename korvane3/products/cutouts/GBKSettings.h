@@ -18,6 +18,7 @@ public:
 
     bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
+    bool hasPicturesInShortRecord() const override                       { return false; }
     void wasReadFromList (const KvProductData&) override;
 
     //---- Blends. "PRESET" is the document that their packages have, too

@@ -175,6 +175,7 @@ public:
     bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
     void writeWithoutView (juce::OutputStream&) const override;
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
+    bool hasPicturesInShortRecord() const override    { return false; }
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
 
