@@ -2412,6 +2412,8 @@ TEST (HostProjects, PointToTheMediaOnThisMachine)
                    "<P><FilePath>C:\\M\\a.mov</FilePath><ActualMediaFilePath>/m/b.mov</ActualMediaFilePath><FilePath>C:\\M</FilePath></P>"),
         "<P><FilePath>" + path + "/a.mov</FilePath><ActualMediaFilePath>" + path
             + "/b.mov</ActualMediaFilePath><FilePath>C:\\M</FilePath></P>");
+    EXPECT_EQ (rewritten (false, "<FilePath>/home/me/Wedding.mov/</FilePath><RelativePath>..\\Films\\Wedding.mov\\</RelativePath>"),
+               "<FilePath>" + path + "/Wedding.mov</FilePath><RelativePath>.\\Wedding.mov</RelativePath>");
     EXPECT_EQ (rewritten (false, "<FilePath>D:\\..&#47;..&#x2f;Pictures&#47;logo.png</FilePath>"), "<FilePath>" + path + "/logo.png</FilePath>");
     const String noPath = "<?x <!-- ?><!DOCTYPE P><!-- <FilePath ' --><FilePath/><FilePaths>/a/b.png</FilePaths>";
     EXPECT_EQ (rewritten (false, noPath + "<FilePath Version='/>'>/home/me/logo.png</FilePath >"),

@@ -197,7 +197,12 @@ bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& 
     });
 }
 
-static String nameIn (const String& media)    { return media.substring (media.lastIndexOfAnyOf ("/\\") + 1); }
+// Also of a file that is named like a folder, with a "/" at the end.
+static String nameIn (const String& media)
+{
+    const auto path = media.trimCharactersAtEnd ("/\\");
+    return path.substring (path.lastIndexOfAnyOf ("/\\") + 1);
+}
 
 static constexpr const char* tagsOfMedia[] { "pathURL", "ActualMediaFilePath", "FilePath" };
 
