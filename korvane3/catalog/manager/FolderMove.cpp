@@ -28,7 +28,6 @@
 #include <platform/desktop/PlaceMark.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <filesystem>
-#include <random>
 
 using juce::File;
 using juce::String;
@@ -706,28 +705,26 @@ bool FolderMove::haveSamePart (const File& a, const File& b)
     return size == b.getSize() && read (a) == read (b);
 }
 
-// A stranger's library can have folders of the same names, with one other film among many. The contents of some files are compared, and the
-// sizes of all, but for projects, which name the folder that they lie in.
+// A stranger's library can have folders of the same names, with one other picture among many, also as large. All but projects are compared,
+// which name the folder that they lie in.
 static bool isInCopy (const File& place, const File& from, const File& to)
 {
-    constexpr int enough = 50;    // to read all would take hours
     const auto folder = place.hasFileExtension ("tzproject") ? place.withFileExtension ({}) : place;
     auto files = folder.existsAsFile() ? juce::Array (folder)
                                        : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
     files.removeIf (FolderMove::isOfFileManager);    // it has written them anew in each place
-    std::shuffle (files.begin(), files.end(), std::random_device());
-    int numSame = 0;
+    bool hasAny = false;
 
     for (const auto& file : files)
         if (const auto copy = placeAfterMove (file, from, to); copy.existsAsFile() && ! file.hasFileExtension ("prproj;motn"))
         {
-            const bool isSame = ++numSame <= enough ? FolderMove::haveSamePart (file, copy) : file.getSize() == copy.getSize();
-
-            if (! isSame)
+            if (! FolderMove::haveSamePart (file, copy))
                 return false;
+
+            hasAny = true;
         }
 
-    return numSame > 0 || (files.isEmpty() && isAnyThere (placeAfterMove (place, from, to)));
+    return hasAny || (files.isEmpty() && isAnyThere (placeAfterMove (place, from, to)));
 }
 
 // What plays from the web, or makes way for a newer edition, can come back from there, too.

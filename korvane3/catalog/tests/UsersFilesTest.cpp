@@ -466,6 +466,22 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
         folder.deleteRecursively();
 }
 
+// The library may be a stranger's, and what the user has saved would show another picture.
+TEST_F (UsersFiles, PlayFromNoCopyThatHasAnotherPictureOfTheSameSize)
+{
+    const auto library = own.getParentDirectory(), copy = media.getChildFile ("catalog");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, library)) << told;
+
+    for (int i = 0; i < 1000; ++i)
+        write (own.getChildFile ("Full/" + String (i) + ".png"), "apple");
+
+    ASSERT_TRUE (own.copyDirectoryTo (copy.getChildFile ("LOOPS")));
+    write (copy.getChildFile ("LOOPS/Full/500.png"), "lemon");
+    EXPECT_TRUE (FolderMove::useCopy (library, copy));
+    EXPECT_EQ (File (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder), own);
+    giveUp();
+}
+
 // The copy on a stick was whole when the move was cut off, and the catalog named it already. Now the stick is away.
 TEST_F (UsersFiles, AreFoundWhereTheyStayAfterAMoveThatWasCutOff)
 {
