@@ -122,11 +122,11 @@ bool FolderMove::isFree (const File& place)
     return isEmptyFolder || ! (place.exists() || place.isSymbolicLink());
 }
 
-String FolderMove::tellNoRoomForNotes()
+String FolderMove::tellNoRoomForNotes (const char* what)
 {
     const auto catalog = Utilities::getCatalogLocation();
     return desktop::FullDriveWatch::isFull (catalog) ? "There is no room left on the drive that holds " + catalog.getFullPathName()
-                                                         + ", where the new location has to be noted. Please free some first."
+                                                         + ", where " + what + " has to be noted. Please free some first."
                                                      : String();
 }
 

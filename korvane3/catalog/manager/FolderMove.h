@@ -9,8 +9,8 @@ struct FolderMove
     // Nothing has that name, or an empty folder, which gives way. A folder that holds something is somebody else's.
     static bool isFree (const juce::File& place);
 
-    // The catalog can't note a new place on a full drive, and a copy can take hours. Empty: it can.
-    static juce::String tellNoRoomForNotes();
+    // The catalog can't note a new place on a full drive, nor that a volume goes, and a copy can take hours. Empty: it can.
+    static juce::String tellNoRoomForNotes (const char* what = "the new location");
 
     // Where several people share the folder, what others have put there moves along: whether the user wants that. Any thread.
     static bool mayTakeFromOthers (const juce::File& folder);

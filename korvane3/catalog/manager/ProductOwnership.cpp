@@ -9,6 +9,7 @@
 #include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/VolumeLampPages.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
@@ -356,6 +357,9 @@ void tellAfterGivingUp (const juce::StringArray& told)
 
 static void giveUp (const String& volume, const String& version)
 {
+    if (const auto trouble = FolderMove::tellNoRoomForNotes ("the uninstall"); trouble.isNotEmpty())
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, trouble);
+
     String folder;
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume, version, folder, option);

@@ -15,9 +15,22 @@
 #include <kit/ProgramFolders.h>
 #include <markupscan/XMLParser.h>
 #include <platform/desktop/Folders.h>
+#include <testkit/Dialogs.h>
 #include <widgetry/buttons/KvCustomButton.h>
+#include <sys/syscall.h>
+#include <sys/vfs.h>
+#include <unistd.h>
 
 using test::ModalAnswers;
+
+static bool isDriveFull = false;
+
+extern "C" int statfs (const char* path, struct statfs* drive) noexcept
+{
+    const auto result = (int) syscall (SYS_statfs, path, drive);
+    drive->f_bavail = isDriveFull ? 0 : drive->f_bavail;
+    return result;
+}
 
 struct CatalogManager : Install
 {
@@ -66,6 +79,18 @@ TEST_F (CatalogManager, TellsVolumesOfTheSameNameApart)
         } });
         send (Event::uninstallProducts);
     }
+}
+
+TEST_F (CatalogManager, LeavesThePreviewsWhereAFullDriveCannotNoteTheUninstall)
+{
+    const juce::ScopedValueSetter<bool> full (isDriveFull, true);
+    ModalAnswers answers ({ [] (juce::Component& window)
+    {
+        tick (window, "Swoopets Demo");
+        ModalAnswers::click ("Uninstall") (window);
+    }, ModalAnswers::click ("Yes"), test::saying ("where the uninstall has to be noted") });
+    send (Event::uninstallProducts);
+    EXPECT_TRUE (isOwned ("Swoopets Demo") && installed ("DEMO_SWP_D01").isDirectory());
 }
 
 TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)

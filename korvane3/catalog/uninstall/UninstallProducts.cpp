@@ -1,6 +1,7 @@
 // Uninstalls volumes that came on discs. Those from packages have a window of their own, which is reached from here.
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/FontFiles.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
 #include <korvane3/catalog/uninstall/UninstallDownloads.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -177,6 +178,10 @@ static void uninstallProducts()
 
     if (choice.withPreviews && ! areToBeDeleted (choice.volumes))
         return;
+
+    // The previews would go, and the volumes stay without them.
+    if (const auto trouble = FolderMove::tellNoRoomForNotes ("the uninstall"); trouble.isNotEmpty())
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, trouble);
 
     juce::StringArray told;
     const LeavingFonts fonts;
