@@ -270,8 +270,12 @@ static String moveFolder (const File& from, const File& to)
     if (isMoved)
         takeChosenFoldersAlong (from, to);
 
-    return isMoved || problem.isNotEmpty() ? problem : String ("Its drive may not answer, or a folder or link there can't be read. "
-                                                                "Everything stays where it was.");
+    if (isMoved || problem.isNotEmpty())
+        return problem;
+
+    const auto noRoom = FolderMove::tellNoRoomForNotes();    // it can run full during the copy
+    return (noRoom.isNotEmpty() ? noRoom : "Its drive may not answer, or a folder or link there can't be read.")
+         + " Everything stays where it was.";
 }
 
 // The path that is offered ends in the folder's name, and whoever changes its beginning may leave that.
