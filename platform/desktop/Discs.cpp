@@ -258,11 +258,11 @@ namespace desktop
         const auto folder = File (String::fromUTF8 (path)).getParentDirectory();
         const auto now = juce::Time::getMillisecondCounter();
 
-        if (folder.hashCode64() == known && now - whenAsked < holdsForMs)
-            return true;
-
         if (! foldersFromElsewhere::mayChangeIn (folder))
             return false;
+
+        if (folder.hashCode64() == known && now - whenAsked < holdsForMs)
+            return true;
 
         if (isUnmounted (folder))
         {

@@ -26,6 +26,7 @@ namespace desktop::foldersFromElsewhere
     using All = std::map<File, Consent>;
 
     static File theFile()    { return Folders::maker().getChildFile ("FoldersFromElsewhere.xml"); }
+    static File theCopy()    { return theFile().withFileExtension ("last"); }    // without the list nothing would be asked about
     static File home()       { return File::getSpecialLocation (File::userHomeDirectory); }
 
     static bool isIn (const File& folder, const File& place)    { return folder == place || folder.isAChildOf (place); }
@@ -49,18 +50,22 @@ namespace desktop::foldersFromElsewhere
     {
         juce::MemoryBlock text;
 
-        if (! theFile().exists())
+        if (! theFile().exists() && ! theCopy().exists())
             return All();
 
-        if (! theFile().loadFileAsData (text))
+        if (! (theFile().exists() ? theFile() : theCopy()).loadFileAsData (text))
             return {};
 
-        const auto document = juce::parseXML (text.toString());
+        auto document = juce::parseXML (text.toString());
         All all;
 
         if (document == nullptr)
+        {
             setAside (theFile());
-        else
+            document = juce::parseXML (theCopy());
+        }
+
+        if (document != nullptr)
             for (const auto* folder : document->getChildIterator())
             {
                 const auto path = pathIn (*folder);
@@ -125,7 +130,7 @@ namespace desktop::foldersFromElsewhere
         return known.all;
     }
 
-    static void store (const All& all)
+    static bool store (const All& all)
     {
         juce::XmlElement document ("folders");
 
@@ -140,8 +145,12 @@ namespace desktop::foldersFromElsewhere
                 addPath (*element->createNewChildElement ("place"), place);
         }
 
-        if (! UnfinishedFile::write (theFile(), document))
+        const bool isStored = UnfinishedFile::write (theCopy(), document) && UnfinishedFile::write (theFile(), document);
+
+        if (! isStored)
             juce::Logger::writeToLog (theFile().getFullPathName() + " can't be written: " + String (strerror (errno)));
+
+        return isStored;
     }
 
     // An archive can put a link in the place of another link or of an empty folder, but not of one with files: that only the user does.
@@ -151,14 +160,14 @@ namespace desktop::foldersFromElsewhere
         return { places, real, real == folder && folder.getNumberOfChildFiles (File::findFilesAndDirectories) > 0 };
     }
 
-    void takeOver (const std::vector<File>& folders, const std::vector<File>& placesOutside)
+    bool takeOver (const std::vector<File>& folders, const std::vector<File>& placesOutside)
     {
         auto all = *getAll();
 
         for (const auto& folder : folders)
             all[folder] = consentFor (folder, placesOutside);
 
-        store (all);
+        return store (all);
     }
 
     void forget (const std::vector<File>& folders)
@@ -244,15 +253,16 @@ namespace desktop::foldersFromElsewhere
             juce::Logger::writeToLog (tellWhyNot (folder));
     }
 
-    // Most files come and go in rows.
+    // Most files come and go in rows. Two folders can be called so that a hash takes them for one.
     bool mayChangeIn (const File& folder)
     {
         constexpr juce::uint32 holdsForMs = 100;
-        thread_local juce::int64 agreed = 0;
+        thread_local std::array<char, PATH_MAX> agreed {};
         thread_local juce::uint32 whenAsked = 0;
         const auto now = juce::Time::getMillisecondCounter();
+        const auto& path = folder.getFullPathName();
 
-        if (folder.hashCode64() == agreed && now - whenAsked < holdsForMs)
+        if (now - whenAsked < holdsForMs && path == agreed.data())
             return true;
 
         if (File place; ! isAgreedTo (folder, place))
@@ -262,8 +272,12 @@ namespace desktop::foldersFromElsewhere
             return false;
         }
 
-        agreed = folder.hashCode64();
-        whenAsked = now;
+        if (path.getNumBytesAsUTF8() < agreed.size())
+        {
+            path.copyToUTF8 (agreed.data(), agreed.size());
+            whenAsked = now;
+        }
+
         return true;
     }
 

@@ -7,8 +7,8 @@
 
 namespace desktop::foldersFromElsewhere
 {
-    // To these places he agrees, and to no earlier ones. A folder that isn't there yet may come with another archive.
-    void takeOver (const std::vector<juce::File>& folders, const std::vector<juce::File>& placesOutside);
+    // To these places he agrees, and to no earlier ones. A folder that isn't there yet may come with another archive. False: it can't be noted.
+    bool takeOver (const std::vector<juce::File>& folders, const std::vector<juce::File>& placesOutside);
     void forget (const std::vector<juce::File>& folders);    // they are his own
     void moved (const juce::File& from, const juce::File& to);
     bool contain (const juce::File&);                        // one of them itself

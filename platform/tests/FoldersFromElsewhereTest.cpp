@@ -2,6 +2,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Trash.h>
 #include <testkit/TestKit.h>
@@ -71,6 +72,10 @@ TEST (FoldersFromElsewhere, LeadNowhereWithoutTheUsersConsent)
     elsewhere::takeOver ({ now }, { empty });
     EXPECT_EQ (desktop::behindLinks (far.getChildFile (his.getFileName())), his);
     EXPECT_FALSE (far.getChildFile ("b").create() || now.getChildFile ("Empty/b").create());
+
+    const auto list = desktop::Folders::maker().getChildFile ("FoldersFromElsewhere.xml");
+    ASSERT_TRUE (list.replaceWithText (list.loadFileAsString().substring (0, 90)));    // a loss of power
+    EXPECT_FALSE (now.getChildFile ("Empty/b").create());
 
     // What he agrees to for the place to which one moves isn't replaced by what held before. Another path leads there, too.
     elsewhere::takeOver ({ folder.getChildFile ("Moved") }, { films, letters });

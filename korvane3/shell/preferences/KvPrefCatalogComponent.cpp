@@ -560,8 +560,12 @@ static bool mayLeadOut (std::vector<File> libraries)
     const auto isOfOthers = [usual = Utilities::getCatalogLocation()] (const File& library) { return ! library.isAChildOf (usual); };
     const auto own = std::partition (libraries.begin(), libraries.end(), isOfOthers);
     desktop::foldersFromElsewhere::forget ({ own, libraries.end() });
-    desktop::foldersFromElsewhere::takeOver ({ libraries.begin(), own }, places);
-    return true;
+
+    if (own == libraries.begin() || desktop::foldersFromElsewhere::takeOver ({ libraries.begin(), own }, places))
+        return true;
+
+    Utilities::showErrorMessageDialog (TzDialogNotification, "It can't be noted to what you have agreed: " + FolderMove::tellNoRoomForNotes());
+    return false;
 }
 
 // The user has moved it himself, its drive is gone for good, or the settings that named it are. Then it lies in the place that he chooses,
