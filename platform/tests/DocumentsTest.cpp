@@ -278,7 +278,7 @@ TEST (Names, AreAlikeWhenAPersonOrADriveTakesThemForOne)
                                 { "Golden: Fields", "Golden Fields" }, { "Golden Fields", " Golden\xc2\xa0  Fields. " },
                                 { "Gol\xc2\xad" "den", "Golden\xe2\x80\x8b" }, { "AC/DC", "AC-DC" }, { "AC/DC", "ACDC" },
                                 { "\xd0\x9b\xd0\x95\xd0\xa1", "\xd0\xbb\xd0\xb5\xd1\x81" },
-                                { "Demo", "D\u0435m\u043e" }, { "TEXT", "\u03a4\u0415\u03a7\u0422" } })
+                                { "Demo", "D\u0435m\u043e" }, { "Demo", "Dem\u0585" }, { "TEXT", "\u03a4\u0415\u03a7\u0422" } })
         EXPECT_TRUE (areAlike (a, b) && areAlike (b, a)) << a << ", " << b;
 
     for (const auto& [a, b] : { std::pair ("Lantern Titles", "Lantern Titles 1"), { "\xc3\x89t\xc3\xa9", "Ete" }, { "Part 1-1", "Part 11" },
