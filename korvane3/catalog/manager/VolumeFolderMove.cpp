@@ -194,10 +194,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
-    // Behind a link in somebody else's catalog may lie the user's own folder. What the program has made lies where it was made.
+    // Behind a link in somebody else's catalog may lie the user's own folder, also one of the volume's name. What has files of the install's is
+    // the one that was made.
     const auto inLibrary = source.isAChildOf (library) ? desktop::behindLinks (library).getChildFile (source.getRelativePathFrom (library))
                                                        : source;
-    const bool leadsElsewhere = ! made.contains (source) && desktop::behindLinks (source) != inLibrary;
+    const auto isInstalled = [&] (const File& file) { return file.isAChildOf (source) && file.existsAsFile() && made.contains (file); };
+    const bool leadsElsewhere = desktop::behindLinks (source) != inLibrary && std::ranges::none_of (made.getFiles(), isInstalled);
     const bool leavesSource = removeSource && (source.isSymbolicLink() || leadsElsewhere);
     removeSource = removeSource && ! leavesSource;
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
