@@ -318,6 +318,13 @@ bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project)
     return rewriteForPremiere (project, [&] (auto& media) { return besideProject (project, media); }, fromProject);
 }
 
+bool HostProjects::isOfFormerHome (const File& media, const File& package)
+{
+    const auto path = media.getFullPathName(), folder = "/" + package.getFileName() + "/";
+    return path.contains (folder) && ! Utilities::liesWithin (media, package)
+        && media.hasIdenticalContentTo (package.getChildFile (path.fromLastOccurrenceOf (folder, false, false)));
+}
+
 bool HostProjects::followCollected (const File& copy, const File& installed, const File& package, juce::StringArray& away)
 {
     const auto isBeside = [&] (const String& media) { return copy.getSiblingFile (nameIn (media)).existsAsFile(); };
@@ -328,7 +335,8 @@ bool HostProjects::followCollected (const File& copy, const File& installed, con
         const auto path = media;
         const bool isFile = nameIn (path).containsChar ('.') && path.containsAnyOf ("/\\");
         const bool isHere = File::isAbsolutePath (path) && desktop::isFile (File (path));
-        const bool hasMoved = ! isHere && path.replaceCharacter ('\\', '/').contains ("/" + package.getFileName() + "/");
+        const bool hasMoved = isHere ? isOfFormerHome (File (path), package)
+                                     : path.replaceCharacter ('\\', '/').contains ("/" + package.getFileName() + "/");
 
         if (! isFile || (File::isAbsolutePath (path) && Utilities::liesWithin (File (path), package)) || hasMoved)
             return isFile && isBeside (media) ? besideProject (copy, media) : media;

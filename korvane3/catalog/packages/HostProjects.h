@@ -18,6 +18,9 @@ namespace HostProjects
     // doesn't have now: on another drive, or where he has edited the project.
     bool followCollected (const juce::File& copy, const juce::File& installed, const juce::File& package, juce::StringArray& away);
 
+    // The home was copied since the user has edited the project: it names the first one's, which may go.
+    bool isOfFormerHome (const juce::File& media, const juce::File& package);
+
     // Files that it names by their full paths, as far as they are there. None: it isn't XML.
     std::set<juce::File> findMedia (const juce::File& project);
 

@@ -119,7 +119,7 @@ static juce::StringArray addMediaOfUser (std::vector<CopyInfo>& files, const Pro
         return others;
 
     for (const auto& media : HostProjects::findMedia (findWithUsersWork (project)))
-        if (const auto name = media.getFileName(); known.contains (media))
+        if (const auto name = media.getFileName(); known.contains (media) || HostProjects::isOfFormerHome (media, package))
             continue;
         else if (Utilities::liesWithin (media, package) && ForeignName (name).isUsable() && names.insert (name.toLowerCase()).second)
             files.insert (files.begin() + 1, { .copyFrom = project.packagePath,    // the question comes before those for discs

@@ -79,12 +79,15 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
     const auto own = test::temporaryFolder().getChildFile ("Card 1/near.mov");    // the user has worked in the template
     const auto inTemplate = package.getChildFile ("Spot/Spot Sources/interview.mov");
     ASSERT_TRUE (own.create() && inTemplate.create());
+    const auto inFormerHome = test::temporaryFolder().getChildFile ("Spots/Spot/Spot Sources/near.mov");    // of which this is a copy
+    ASSERT_TRUE (inFormerHome.create() && inFormerHome.replaceWithText ("a header and a picture"));
     const String onStick = "/media/stick/near.mov", onOtherMachine = "C:\\Users\\Anna\\near.mov";
     put ("Spot/Spot Sources/Spot.prproj", "<Project><FilePath>" + inTemplate.getSiblingFile ("near.mov").getFullPathName()
                                           + "</FilePath><FilePath>D:\\Media</FilePath><FilePath>" + own.getFullPathName()
                                           + "</FilePath><FilePath>" + inTemplate.getFullPathName() + "</FilePath><FilePath>" + onStick
                                           + "</FilePath><FilePath>" + onOtherMachine + "</FilePath><RelativePath>./near.mov</RelativePath>"
-                                            "<RelativePath>../../../../Card 1/near.mov</RelativePath></Project>");
+                                            "<RelativePath>../../../../Card 1/near.mov</RelativePath><FilePath>"
+                                          + inFormerHome.getFullPathName() + "</FilePath></Project>");
     ASSERT_TRUE (target.createDirectory() && package.findChildFiles (File::findFiles, true, "near.mov").getFirst().setExecutePermission (true));
     const TemplateCollection collection;
     const auto asksForFilm = test::saying ("These files may not have come with \"Spots\", and would be copied, too:\n"
@@ -130,6 +133,7 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
         EXPECT_EQ (text->getChildElement (5)->getAllSubText(), onOtherMachine);
         EXPECT_EQ (text->getChildElement (6)->getAllSubText(), "./near.mov");
         EXPECT_EQ (text->getChildElement (7)->getAllSubText(), "../../../../Card 1/near.mov");
+        EXPECT_EQ (File (text->getChildElement (8)->getAllSubText()), copy.getSiblingFile ("near.mov"));
         EXPECT_EQ (copy.getSiblingFile ("far.mov").existsAsFile(), hasDisc);
         EXPECT_EQ (desktop::FileMode (copy.getSiblingFile ("near.mov")).get() & 0111, 0u) << "a stranger's would be run when it is opened";
 

@@ -604,6 +604,8 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
 
     if (! from.exists())
     {
+        desktop::foldersFromElsewhere::forget ({ from, companionOf (folder, from) });    // what he has said of this place holds
+
         if (! FolderMove::follow (from, to))
             return tell ("The new location could not be stored.");
 
