@@ -10,6 +10,7 @@
 #include <kit/database/CatalogDatabase.h>
 #include <kit/files/FirstLines.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Signature.h>
 
 using juce::File;
@@ -56,7 +57,9 @@ void PlugInInstallThread::run()
             : failedPart != File() ? package.name + " could not be installed together with " + failedPart.getFileName().quoted()
                                          + ", which lies beside it and says that it belongs to it. That may be damaged. Please move it to "
                                            "another folder, and try again."
-                                 : package.name + " could not be installed. Its files may be damaged, or a folder can't be written.";
+                                 : desktop::foldersFromElsewhere::withReason (
+                                       package.name + " could not be installed. Its files may be damaged, or a folder can't be written.",
+                                       place.folder);
 }
 
 String PlugInInstallThread::getMessage() const

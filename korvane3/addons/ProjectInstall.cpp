@@ -31,6 +31,7 @@
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Signature.h>
 #include <qffcodec/EntryStream.h>
 
@@ -132,7 +133,7 @@ bool ProjectInstall::InstallAEFile()
         MadeForVolume::forgetTold (folderName.text());
 
     if (! brought.makeFolder (thread.place.folder))
-        thread.message = PlugInInstallThread::locationNotFound;
+        thread.message = desktop::foldersFromElsewhere::withReason (PlugInInstallThread::locationNotFound, thread.place.folder);
 
     // Files of that volume would count as the package's own from the first one on.
     if (thread.message.isNotEmpty() || ! isFolderFree() || takesPlaceOf ({ .packageKey = folderName.text() }))

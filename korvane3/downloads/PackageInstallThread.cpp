@@ -19,6 +19,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Signature.h>
 #include <platform/media/OpenedMovie.h>
 #include <toolkit/OutOfReach.h>
@@ -392,7 +393,8 @@ bool TzDownloadInstallerThread::refuseWhereClosed (const File& package, const Fi
     const auto folder = package.getParentDirectory();
     const bool isBesidePackage = closed == folder || closed.isAChildOf (folder);
     refusals.add (package.getFileName().quoted() + " can't be installed, as "
-                  + (closed.isDirectory() ? "you may not write to " : "its folder would have the name of ") + closed.getFullPathName() + "."
+                  + (closed.isDirectory() ? "you may not write to " : "its folder would have the name of ")
+                  + desktop::foldersFromElsewhere::withReason (closed.getFullPathName() + ".", closed)
                   + (isBesidePackage ? " Please choose it in File > Install Downloaded Content..., and another watch folder for it." : ""));
     KorvaneDB::noteAsOffered (package);
     return true;

@@ -12,6 +12,7 @@
 #include <motionstage/scene/Composition.h>
 #include <motionstage/scene/MostLayers.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -114,7 +115,8 @@ File EffectLibrary::SaveEffect (Effect& effect, const SourceInfoGroup* texturesO
     if (LibraryFills::SaveEffectsFile (fills, pictures) && SaveEffectToLibrary (effect, package, texturesOfText))
         return package;
 
-    Utilities::showErrorMessageDialog (TzDialogError, "The effect could not be saved.");
+    Utilities::showErrorMessageDialog (TzDialogError, desktop::foldersFromElsewhere::withReason ("The effect could not be saved.",
+                                                                                                 package.getParentDirectory()));
     return {};
 }
 

@@ -7,6 +7,7 @@
 #include <kit/ProgramFolders.h>
 #include <motionstage/packages/TexturePackage.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
@@ -130,9 +131,11 @@ File ImportTextureThread::importInto (LibraryHandler& library)
 
     if (uniqueId.isEmpty())
         Utilities::showErrorMessageDialog (TzDialogError,
-                                           "'" + picture.path.getFileName()
-                                               + "' could not be added to the library. "
-                                                 "It is no picture that can be read, or the library's folder can't be written to.");
+                                           desktop::foldersFromElsewhere::withReason (
+                                               "'" + picture.path.getFileName()
+                                                   + "' could not be added to the library. "
+                                                     "It is no picture that can be read, or the library's folder can't be written to.",
+                                               packagePath.getParentDirectory()));
 
     return enter (packagePath, uniqueId, library);
 }

@@ -289,4 +289,10 @@ namespace desktop::foldersFromElsewhere
                                                 + (place != File() ? "to " + place.getFullPathName() : String ("elsewhere")) + ", and you haven't agreed that "
                                             "Korvane writes there. To do so, choose the same folder once more in the preferences.";
     }
+
+    String withReason (const String& message, const File& folder)
+    {
+        const auto why = tellWhyNot (folder);
+        return why.isEmpty() ? message : message + " " + why;
+    }
 }

@@ -15,4 +15,7 @@ namespace desktop::foldersFromElsewhere
 
     bool mayChangeIn (const juce::File& folder);             // false: errno is ELOOP, and the log says why
     juce::String tellWhyNot (const juce::File& folder);      // for the user; empty: it may
+
+    // Behind a message that something there could not be written: the reason and the way out, if this is why.
+    juce::String withReason (const juce::String& message, const juce::File& folder);
 }

@@ -9,6 +9,7 @@
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/MissingDrive.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <widgetry/ToolTips.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -185,7 +186,7 @@ bool InstallPreviewsDialogContent::isPathProper (const String& path, bool isWant
             return refuse ("Please select a valid installation path.");
 
         if (folder.createDirectory().failed())
-            return refuse ("Default catalog folder could not be created.");
+            return refuse (desktop::foldersFromElsewhere::withReason ("Default catalog folder could not be created.", folder));
     }
 
     String error;

@@ -9,6 +9,7 @@
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <sys/stat.h>
 
+using desktop::foldersFromElsewhere::withReason;
 using juce::File;
 
 static constexpr auto notInstalled = "24bit_Previews";
@@ -85,7 +86,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     for (const auto& [folder, wantedFolder] : folders)
         if (! notesOf (*wantedFolder).makeFolder (folder))
         {
-            report.tellAfterwards ("The folder " + folder.getFullPathName() + " could not be created.");
+            report.tellAfterwards (withReason ("The folder " + folder.getFullPathName() + " could not be created.", folder));
             return ProcedureStatus::Failed;
         }
 
@@ -495,8 +496,6 @@ ProcedureStatus DiscCopy::reportUnwritten (InstallReport& report, const File& so
     if (isFull)
         return reportNoRoom (report);
 
-    const auto why = desktop::foldersFromElsewhere::tellWhyNot (folder);
-    report.tellAfterwards (source.getFileName() + " could not be installed in " + folder.getFullPathName()
-                           + (why.isNotEmpty() ? ". " + why : "."));
+    report.tellAfterwards (withReason (source.getFileName() + " could not be installed in " + folder.getFullPathName() + ".", folder));
     return ProcedureStatus::Failed;
 }

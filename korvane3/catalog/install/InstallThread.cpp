@@ -2,6 +2,7 @@
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 
 static std::timed_mutex atWork;
 
@@ -89,7 +90,9 @@ bool CatalogThread::runJob (CatalogManagerData& job)
             return true;
         }
 
-        report.tellAfterwards (juce::String (failure) + volume.volumeName + ".");
+        const auto told = juce::String (failure) + volume.volumeName + ".";
+        const bool isNewPlace = job.jobKind == kJobCopy || job.jobKind == kJobMove;
+        report.tellAfterwards (isNewPlace ? desktop::foldersFromElsewhere::withReason (told, juce::File (job.installPath)) : told);
         return false;
     };
 

@@ -19,6 +19,7 @@
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/media/InTime.h>
 #include <toolkit/StepTime.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -420,10 +421,12 @@ String LYLayerHolderModel::getExtensionFor (bool isLayout) const
 // The user is told.
 static bool canSaveIn (const File& folder)
 {
-    const bool isWritable = folder.createDirectory() && folder.hasWriteAccess();
+    using namespace desktop::foldersFromElsewhere;
+    const bool isWritable = folder.createDirectory() && folder.hasWriteAccess() && mayChangeIn (folder);
 
     if (! isWritable)
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The output folder does not have permissions to save Font.");
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           withReason ("The output folder does not have permissions to save Font.", folder));
 
     return isWritable;
 }
