@@ -112,7 +112,7 @@ namespace desktop
         const std::scoped_lock lock (storing);
         note (path, stamp);
 
-        if (stamp.size == Stamp::folder)
+        if (stamp.size < 0)
             lastFolder = File();
 
         // The list was written anew: what is added to the old one would be lost.
@@ -198,7 +198,31 @@ namespace desktop
             folders.resize (own);
         }
 
-        return std::any_of (folders.begin(), folders.end(), isLink);
+        return std::any_of (folders.begin(), folders.end(), [this] (auto& above) { return isLink (above) && ! isUsersLink (above); });
+    }
+
+    bool MadeFiles::isUsersLink (const File& file) const
+    {
+        const auto note = notes.find (file.getFullPathName());
+        return note != notes.end() && note->second == Stamp { Stamp::somethingElse, Stamp::accepted };
+    }
+
+    void MadeFiles::acceptLink (const File& folder)
+    {
+        if (isLink (folder) && ! isUsersLink (folder) && FileMode (folder).isOfUser() && folder.isDirectory())
+            append (folder.getFullPathName(), { Stamp::somethingElse, Stamp::accepted });
+    }
+
+    void MadeFiles::acceptLinks()
+    {
+        std::vector<File> made;
+
+        for (const auto& [path, stamp] : notes)
+            if (stamp.size == Stamp::folder)
+                made.emplace_back (path);
+
+        for (const auto& folder : made)
+            acceptLink (folder);
     }
 
     bool MadeFiles::contains (const File& file) const
@@ -277,7 +301,8 @@ namespace desktop
 
     void MadeFiles::add (const File& written, const File& target)
     {
-        append (target.getFullPathName(), Stamp::of (written));
+        if (! isUsersLink (target) || ! isLink (target))
+            append (target.getFullPathName(), Stamp::of (written));
     }
 
     // A drive that isn't there has not lost its files.
@@ -328,7 +353,7 @@ namespace desktop
             if (! isMeant (file))
                 continue;
 
-            const bool isOurs = contains (file);
+            const bool isOurs = contains (file) && ! isUsersLink (file);
             const bool isFolder = size == Stamp::folder;
 
             if (isOurs ? ! removeOne (file) && ! (isFolder && (errno == ENOTEMPTY || errno == EEXIST))
@@ -360,7 +385,9 @@ namespace desktop
 
                 // What somebody has changed before is his there, too. But in a copied home all files can have other times: see maySuit.
                 if (now.size == stamp.size)
-                    copies.emplace (copy.getFullPathName(), isOurs ? now : stamp.fits (now) ? Stamp { now.size, Stamp::never } : stamp);
+                    copies.emplace (copy.getFullPathName(), stamp.size < 0     ? stamp
+                                                          : isOurs             ? now
+                                                          : stamp.fits (now)   ? Stamp { now.size, Stamp::never } : stamp);
             }
 
         change (copies);

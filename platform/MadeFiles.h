@@ -30,6 +30,12 @@ namespace desktop
         // Creates the folder and those above it that are missing. False: it can't be, or something else has the name.
         bool makeFolder (const juce::File&);
 
+        // Before an install that the user wants: he may have moved folders to a larger drive, and put links of his own in their places. These
+        // stay, and what is made for this thing lies where they lead.
+        void acceptLinks();                            // in the places of folders that were made
+        void acceptLink (const juce::File& folder);    // if it is one
+        bool isUsersLink (const juce::File&) const;
+
         // To be called while the file still has the name under which it is written, so that no moment is left in which it is nobody's.
         void add (const juce::File& written, const juce::File& target);
         void add (const juce::File& file)    { add (file, file); }
@@ -60,9 +66,11 @@ namespace desktop
             juce::int64 size = folder, time = 0;
             static constexpr juce::int64 folder = -1, missing = -2, somethingElse = -3;
             static constexpr juce::int64 never = -(juce::int64 (1) << 60);    // a time that no file has
+            static constexpr juce::int64 accepted = 1;    // in the place of a time: the user's link, not one that was made
 
             static Stamp of (const juce::File&);
             bool fits (const Stamp&) const;
+            bool operator== (const Stamp&) const = default;
         };
 
         using Notes = std::map<juce::String, Stamp>;    // by path: what lies in a folder stands behind it

@@ -48,6 +48,9 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         if (! collect (folder, folder.from, folder.to))
             return ProcedureStatus::UserCanceld;
 
+    for (auto* notes : { static_cast<desktop::MadeFiles*> (&made), static_cast<desktop::MadeFiles*> (&madeForAll) })
+        notes->acceptLinks();
+
     std::set<File> places;    // what many share holds things of others
 
     for (const auto& folder : wanted)
@@ -84,14 +87,22 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     const desktop::SyncedTogether together;
 
     for (const auto& [folder, wantedFolder] : folders)
-        if (! notesOf (*wantedFolder).makeFolder (folder))
+    {
+        auto& notes = notesOf (*wantedFolder);
+        notes.acceptLink (folder);
+
+        if (! notes.makeFolder (folder))
         {
             report.tellAfterwards (withReason ("The folder " + folder.getFullPathName() + " could not be created.", folder));
             return ProcedureStatus::Failed;
         }
+    }
 
     if (places.contains (place))
+    {
+        made.acceptLink (place);
         made.add (place);    // when all in it is the user's, nothing else tells who has installed the volume
+    }
 
     const char* announced = nullptr;
 

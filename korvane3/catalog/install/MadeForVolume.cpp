@@ -540,13 +540,16 @@ std::vector<File> MadeForVolume::findUsersFiles (const File& folder)
 bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant)
 {
     const auto isMeant = [&] (auto& file) { return meant.contains (file); };
+    const auto isLinkToFolder = [] (const File& file) { return file.isSymbolicLink() && file.isDirectory(); };    // the user's
     auto files = folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
     const bool isAllSeen = ! desktop::isClosed (folder) && std::ranges::none_of (files, [] (auto& entry)
     {
         return entry.isDirectory() && (desktop::isClosed (entry) || desktop::isMountPoint (entry));    // a drive would go along
     });
-    files.removeIf ([] (auto& file) { return file.isDirectory() && ! file.isSymbolicLink(); });    // a link to a folder is the user's
-    const bool isWhole = isAllSeen && (files.isEmpty() ? isMeant (folder) : std::all_of (files.begin(), files.end(), isMeant));
+    const bool staysItself = isLinkToFolder (folder) || std::any_of (files.begin(), files.end(), isLinkToFolder);
+    files.removeIf ([] (auto& file) { return file.isDirectory() && ! file.isSymbolicLink(); });
+    const bool isWhole = isAllSeen && ! staysItself
+                      && (files.isEmpty() ? isMeant (folder) : std::all_of (files.begin(), files.end(), isMeant));
 
     // Nothing can be moved out of a protected one, as a copy from a disc is, and then it would be deleted.
     if (isWhole || std::any_of (files.begin(), files.end(), isMeant))
@@ -557,8 +560,8 @@ bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant
 
     // A drive's own folder stays, and so does one beside which the user may not write.
     for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
-        if (entry.isDirectory() && ! entry.isSymbolicLink() ? ! moveToTrash (entry, meant)
-                                                            : isMeant (entry) && ! desktop::moveToTrash (entry))
+        if (entry.isDirectory() ? (! entry.isSymbolicLink() || isMeant (entry)) && ! moveToTrash (entry, meant)
+                                : isMeant (entry) && ! desktop::moveToTrash (entry))
             return false;    // there is no trash, and thousands of files may follow
 
     return true;

@@ -137,6 +137,7 @@ void BroughtFiles::lookForExchanged()
     if (exchanged)
         return;
 
+    acceptLinks();
     exchanged = filesIn (earlier, [this] (auto& file)
     {
         return file.existsAsFile() && ! isAsInstalled (file) && ! isAsMade (file) && ! found.isAsMade (file) && ! HostProjects::isProject (file);

@@ -42,6 +42,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlaceMark.h>
 #include <qffcodec/PackageWriter.h>
 #include <testkit/Dialogs.h>
@@ -1435,6 +1436,60 @@ TEST_F (UsersFiles, StayBesideTheVolume)
     giveUp();
     EXPECT_TRUE (link.isSymbolicLink());
     ofUser.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// He has moved the volume, or a part of it, to a larger drive, and left a link in its place.
+TEST_F (UsersFiles, LinkLeadsAVolumeToAnotherDrive)
+{
+    const auto drive = test::temporaryFolder().getChildFile ("Previews");
+    const auto namesIn = [] (const File& folder)
+    {
+        juce::StringArray names;
+
+        for (const auto& [name, text] : contentsOf (folder))
+            names.add (name);
+
+        return names.joinIntoString (" ");
+    };
+
+    struct { const char *moved, *users, *there; } cases[] { { "", "", "A.mov B.mov More/C.mov" }, { "More", "", "C.mov" },
+                                                            { "", "mine.txt", "A.mov B.mov More/C.mov mine.txt" } };
+
+    for (const auto& [moved, users, there] : cases)
+    {
+        SCOPED_TRACE (there);
+        const auto link = ofUser.getChildFile (moved);
+        EXPECT_TRUE (run (kJobInstallWithCatalog, media) && link.moveFileTo (drive) && drive.createSymbolicLink (link, false)) << told;
+
+        if (const String name (users); name.isNotEmpty())
+            write (drive.getChildFile (name), "notes");
+
+        for (const auto kind : { kJobInstall, kJobInstallWithCatalog })    // once more, and after an uninstall
+        {
+            ofUser.getChildFile ("More/C.mov").deleteFile();
+            EXPECT_TRUE (run (kind, media)) << told;
+            EXPECT_EQ (namesIn (drive), there);
+            giveUp();
+            EXPECT_TRUE (link.isSymbolicLink());
+            EXPECT_EQ (namesIn (drive), users);
+        }
+
+        link.deleteFile();
+        ofUser.deleteRecursively();
+        drive.deleteRecursively();
+    }
+
+    // The folder around it was taken over from somebody else, with that link.
+    using namespace desktop::foldersFromElsewhere;
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media) && ofUser.moveFileTo (drive) && drive.createSymbolicLink (ofUser, false)) << told;
+    takeOver ({ media }, {});
+    EXPECT_TRUE (drive.getChildFile ("More").deleteRecursively());
+    EXPECT_FALSE (run (kJobInstall, media));
+    EXPECT_TRUE (told.contains ("More could not be created. ") && told.contains (" leads to " + drive.getFullPathName())) << told;
+    forget ({ media });
+    EXPECT_TRUE (run (kJobInstall, media)) << told;
+    giveUp();
     disc.deleteRecursively();
 }
 
