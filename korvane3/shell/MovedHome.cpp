@@ -3,14 +3,19 @@
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
+#include <platform/FileMode.h>
 #include <platform/MadeFiles.h>
 #include <platform/SettingsFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Discs.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/PlacesOfUser.h>
 #include <toolkit/OutOfReach.h>
+#include <filesystem>
 #include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -139,6 +144,77 @@ static bool noteHomeOfCatalog (const String& place)
     return desktop::UnfinishedFile::write (homeOfCatalog(), place.toRawUTF8(), place.getNumBytesAsUTF8());
 }
 
+// The user's own links with whole paths lead into the home that he has left, and maybe on from there. What he saves now would lie there, and
+// go with it. No file: the link leads elsewhere, or what it leads to hasn't come along.
+static File findTwin (const File& link, const File& former)
+{
+    const auto isIn = [] (const File& place, const File& folder) { return place == folder || place.isAChildOf (folder); };
+    const auto placeHere = [&, own = File (home()), formers = std::array { former, desktop::behindLinks (former) }] (const File& place)
+    {
+        for (const auto& before : formers)
+            if (isIn (place, before) && ! (isIn (place, own) && own.isAChildOf (before)))
+                return File (home() + place.getFullPathName().substring (before.getFullPathName().length()));
+
+        return File();
+    };
+    const auto written = link.getNativeLinkedTarget();
+    auto twin = File::isAbsolutePath (written) ? placeHere (File (written)) : File();
+    constexpr int mostLinks = 8;
+
+    for (int i = 0; i < mostLinks && twin.exists(); ++i)
+    {
+        const auto next = placeHere (desktop::behindLinks (twin));
+
+        if (next == File())
+            return twin;
+
+        twin = next;
+    }
+
+    return {};
+}
+
+// Of one library others may use the same links from their homes, so only those change that lie in this one.
+static void correctLinks (const File& former)
+{
+    namespace fs = std::filesystem;
+    const auto ownHome = desktop::behindLinks (File (home()));
+    const auto correct = [&] (const File& link)
+    {
+        if (const auto twin = desktop::FileMode (link).isOfUser() ? findTwin (link, former) : File(); twin != File())
+            juce::Logger::writeToLog (link.getFullPathName() + (desktop::placeLink (twin.getFullPathName(), link) ? " leads to "
+                                                                                                                  : " can't lead to ")
+                                      + twin.getFullPathName() + " now, and led to " + former.getFullPathName() + " before");
+    };
+
+    std::set<File> libraries { Folders::settings().getParentDirectory(), Folders::maker() };
+
+    for (const auto type : { Utilities::kDefaultCatalogPath, Utilities::kTexturePath, Utilities::kPatternPath })
+        if (const auto path = Utilities::ReadKorvaneDefaultPathFromPreference (type); File::isAbsolutePath (path))
+            libraries.insert (File (path));
+
+    for (const auto& library : libraries)
+    {
+        if (library.isSymbolicLink() && desktop::behindLinks (library.getParentDirectory()).isAChildOf (ownHome))
+            correct (library);
+
+        const auto place = desktop::behindLinks (library);
+        std::vector<File> links;
+        std::error_code error;
+
+        if (! place.isAChildOf (ownHome))
+            continue;
+
+        fs::recursive_directory_iterator entry (place.getFullPathName().toStdString(), fs::directory_options::skip_permission_denied, error);
+
+        for (; entry != fs::recursive_directory_iterator(); entry.increment (error))
+            if (entry->is_symlink (error))
+                links.emplace_back (String::fromUTF8 (entry->path().c_str()));
+
+        std::ranges::for_each (links, correct);
+    }
+}
+
 void MovedHome::correctSettings()
 {
     String former;
@@ -158,6 +234,11 @@ void MovedHome::correctSettings()
 
     if (! homeOfCatalog().existsAsFile())
         noteHomeOfCatalog (former.isEmpty() ? home() : former);
+
+    const auto before = homeOfCatalog().loadFileAsString();
+
+    if (before != home() && File::isAbsolutePath (before) && ! File (before).isRoot())
+        correctLinks (File (before));
 }
 
 // They name the user's own pictures.

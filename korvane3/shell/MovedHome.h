@@ -5,6 +5,6 @@
 
 namespace MovedHome
 {
-    void correctSettings();    // those of earlier versions, before anything reads them
+    void correctSettings();    // those of earlier versions, before anything reads them, and links into the former home
     void correctCatalog();     // once it can be changed
 }

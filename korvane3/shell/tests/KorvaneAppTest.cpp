@@ -451,6 +451,28 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         c.place.deleteRecursively();
     }
 
+    // His links have whole paths, and one leads to a folder that is a link, too. What he saves there would go with the former home.
+    const auto library = desktop::Folders::maker().getChildFile ("Korvane3/Textures"), mine = home.getChildFile ("Pictures/Mine");
+    const auto leadsTo = [] (const File& link) { return link.getNativeLinkedTarget(); };
+    const auto linkTo = [&] (const File& target, const char* name)
+    {
+        EXPECT_TRUE (library.createDirectory() && File::createSymbolicLink (library.getChildFile (name), target.getFullPathName(), true));
+        return library.getChildFile (name);
+    };
+    EXPECT_TRUE (mine.createDirectory() && former.getChildFile ("Pictures/Mine").createDirectory()
+                  && former.getChildFile ("Pictures").createSymbolicLink (home.getChildFile ("All"), true));
+    const auto toTwin = linkTo (former.getChildFile ("Pictures/Mine"), "My 1"), overLink = linkTo (former.getChildFile ("All/Mine"), "My 2"),
+               withoutTwin = linkTo (former.getChildFile ("Left"), "My 3"), elsewhere = linkTo (File ("/usr/share"), "My 4");
+    EXPECT_TRUE (homeOfCatalog.replaceWithText (former.getFullPathName()));
+    MovedHome::correctSettings();
+    EXPECT_EQ (leadsTo (toTwin), mine.getFullPathName());
+    EXPECT_EQ (leadsTo (overLink), mine.getFullPathName());
+    EXPECT_EQ (leadsTo (withoutTwin), former.getChildFile ("Left").getFullPathName());
+    EXPECT_EQ (leadsTo (elsewhere), "/usr/share");
+
+    for (const auto& made : { toTwin, overLink, withoutTwin, elsewhere, home.getChildFile ("All"), mine, mine.getParentDirectory() })
+        EXPECT_TRUE (made.deleteFile());
+
     // Once they are noted it doesn't matter what is in the former one, nor what is still to come from there.
     const auto preview = former.getChildFile ("Films/V/1.mov"), again = home.getChildFile ("Films/V/1.mov");
     EXPECT_TRUE (preview.create() && homeOfCatalog.replaceWithText (former.getFullPathName()));
