@@ -156,12 +156,14 @@ bool ProductRestoreThread::own (const SavedDocument& document)
     const bool isInUsual = folder.isNotEmpty() && ! File (folder).isDirectory() && usualFolder.isDirectory() && ! leadsElsewhere (usualFolder);
     volume.catalogFolder = isInUsual ? usualFolder.getFullPathName() : folder;
 
-    if (isCarried && File::isAbsolutePath (volume.catalogFolder))
+    if (isCarried)    // textures and looks lie elsewhere, and can be the user's, too
     {
-        if (const File place (volume.catalogFolder); place.isDirectory() && ! arePreviewsIn (place, disc))
+        const auto place = File::isAbsolutePath (volume.catalogFolder) ? File (volume.catalogFolder) : usualFolder;
+
+        if (File::isAbsolutePath (volume.catalogFolder) && place.isDirectory() && ! arePreviewsIn (place, disc))
             return true;
 
-        MadeForVolume::noteAsFound (File (volume.catalogFolder), disc);
+        MadeForVolume::noteAsFound (place, disc);
     }
 
     KorvaneDB::UpdateInstalledPreviewsType (volume.volumeName, volume.version, previewsType);
