@@ -1,4 +1,5 @@
 #include <korvane3/shell/MovedHome.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -174,6 +175,17 @@ static File findTwin (const File& link, const File& former)
     return {};
 }
 
+static std::set<File> findLibraries()
+{
+    std::set<File> libraries;
+
+    for (const auto type : { Utilities::kDefaultCatalogPath, Utilities::kTexturePath, Utilities::kPatternPath })
+        if (const auto path = Utilities::ReadKorvaneDefaultPathFromPreference (type); File::isAbsolutePath (path))
+            libraries.insert (File (path));
+
+    return libraries;
+}
+
 // Of one library others may use the same links from their homes, so only those change that lie in this one.
 static void correctLinks (const File& former)
 {
@@ -187,11 +199,8 @@ static void correctLinks (const File& former)
                                       + twin.getFullPathName() + " now, and led to " + former.getFullPathName() + " before");
     };
 
-    std::set<File> libraries { Folders::settings().getParentDirectory(), Folders::maker() };
-
-    for (const auto type : { Utilities::kDefaultCatalogPath, Utilities::kTexturePath, Utilities::kPatternPath })
-        if (const auto path = Utilities::ReadKorvaneDefaultPathFromPreference (type); File::isAbsolutePath (path))
-            libraries.insert (File (path));
+    auto libraries = findLibraries();
+    libraries.insert ({ Folders::settings().getParentDirectory(), Folders::maker() });
 
     for (const auto& library : libraries)
     {
@@ -276,6 +285,10 @@ void MovedHome::correctCatalog()
             return;
 
         SavedOwnership::save();
+
+        for (const auto& library : findLibraries())    // on a drive, for one: who still has the first home uses it, too
+            if (library.isDirectory() && ! desktop::behindLinks (library).isAChildOf (desktop::behindLinks (File (now))))
+                FolderMove::noteAsShared (library, true);
     }
 
     noteHomeOfCatalog (now);

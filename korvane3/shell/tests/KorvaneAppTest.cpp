@@ -6,6 +6,7 @@
 #include <korvane3/frame/InternetCheck.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/MovedHome.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/SettingsDocument.h>
 #include <kit/web/WebLinks.h>
 #include <platform/MadeFiles.h>
@@ -489,7 +490,12 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     for (const auto& mark : films.findChildFiles (File::findFiles, false))
         EXPECT_TRUE (mark.copyFileTo (filmsHere.getChildFile (mark.getFileName())));
 
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto ofBoth = onDrive.getChildFile ("Textures");    // the first home may still be in use
+    EXPECT_TRUE (ofBoth.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kTexturePath, ofBoth.getFullPathName()));
     MovedHome::correctCatalog();
+    EXPECT_GT (ofBoth.getChildFile (".shared-by-korvane").getSize(), 0);
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual) && onDrive.deleteRecursively());
     const auto move = "move to " + filmsHere.getFullPathName();
     EXPECT_TRUE (desktop::PlaceMark::isThere (move));
     desktop::PlaceMark::remove (move);
