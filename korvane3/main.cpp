@@ -2,6 +2,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/shell/KorvaneApp.h>
+#include <korvane3/shell/MovedHome.h>
 #include <platform/LeftBehind.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Installation.h>
@@ -55,6 +56,7 @@ int main (int argc, char** argv)
     if (arguments[0] == "--juce-gtkwebkitfork-child")    // the web view's helper process
         return runToolkit (argc, argv);
 
+    MovedHome::correctOwnFolders();
     media::ReadingProcess::prepare();
     const auto installation = desktop::Installation::identity();
 

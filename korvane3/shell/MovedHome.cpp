@@ -145,8 +145,8 @@ static bool noteHomeOfCatalog (const String& place)
     return desktop::UnfinishedFile::write (homeOfCatalog(), place.toRawUTF8(), place.getNumBytesAsUTF8());
 }
 
-// The user's own links with whole paths lead into the home that he has left, and maybe on from there. What he saves now would lie there, and
-// go with it. No file: the link leads elsewhere, or what it leads to hasn't come along.
+// The user's own links with whole paths lead into the home that he has left, and maybe on from there. What he saves now would lie there,
+// and go with it. No file: the link leads elsewhere, or what it leads to hasn't come along.
 static File findTwin (const File& link, const File& former)
 {
     const auto isIn = [] (const File& place, const File& folder) { return place == folder || place.isAChildOf (folder); };
@@ -165,9 +165,10 @@ static File findTwin (const File& link, const File& former)
     for (int i = 0; i < mostLinks && twin.exists(); ++i)
     {
         const auto next = placeHere (desktop::behindLinks (twin));
+        const auto isEmpty = [] (const File& place) { return place.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };
 
         if (next == File())
-            return twin;
+            return twin.isDirectory() && isEmpty (twin) && ! isEmpty (link) ? File() : twin;
 
         twin = next;
     }
@@ -187,26 +188,27 @@ static std::set<File> findLibraries()
 }
 
 // Of one library others may use the same links from their homes, so only those change that lie in this one.
+static void correctLink (const File& link, const File& former)
+{
+    const bool isHere = link.isSymbolicLink() && desktop::FileMode (link).isOfUser()
+                     && desktop::behindLinks (link.getParentDirectory()).isAChildOf (desktop::behindLinks (File (home())));
+
+    if (const auto twin = isHere ? findTwin (link, former) : File(); twin != File())
+        juce::Logger::writeToLog (link.getFullPathName() + (desktop::placeLink (twin.getFullPathName(), link) ? " leads to "
+                                                                                                              : " can't lead to ")
+                                  + twin.getFullPathName() + " now, and led to " + former.getFullPathName() + " before");
+}
+
 static void correctLinks (const File& former)
 {
     namespace fs = std::filesystem;
     const auto ownHome = desktop::behindLinks (File (home()));
-    const auto correct = [&] (const File& link)
-    {
-        if (const auto twin = desktop::FileMode (link).isOfUser() ? findTwin (link, former) : File(); twin != File())
-            juce::Logger::writeToLog (link.getFullPathName() + (desktop::placeLink (twin.getFullPathName(), link) ? " leads to "
-                                                                                                                  : " can't lead to ")
-                                      + twin.getFullPathName() + " now, and led to " + former.getFullPathName() + " before");
-    };
-
     auto libraries = findLibraries();
     libraries.insert ({ Folders::settings().getParentDirectory(), Folders::maker() });
 
     for (const auto& library : libraries)
     {
-        if (library.isSymbolicLink() && desktop::behindLinks (library.getParentDirectory()).isAChildOf (ownHome))
-            correct (library);
-
+        correctLink (library, former);
         const auto place = desktop::behindLinks (library);
         std::vector<File> links;
         std::error_code error;
@@ -214,14 +216,30 @@ static void correctLinks (const File& former)
         if (! place.isAChildOf (ownHome))
             continue;
 
-        fs::recursive_directory_iterator entry (place.getFullPathName().toStdString(), fs::directory_options::skip_permission_denied, error);
+        fs::recursive_directory_iterator entry (place.getFullPathName().toStdString(), fs::directory_options::skip_permission_denied,
+                                                error);
 
         for (; entry != fs::recursive_directory_iterator(); entry.increment (error))
             if (entry->is_symlink (error))
                 links.emplace_back (String::fromUTF8 (entry->path().c_str()));
 
-        std::ranges::for_each (links, correct);
+        for (const auto& link : links)
+            correctLink (link, former);
     }
+}
+
+// No file: the home lies where it lay, or nobody knows.
+static File findHomeBefore()
+{
+    const auto before = homeOfCatalog().loadFileAsString();
+    return before != home() && File::isAbsolutePath (before) && ! File (before).isRoot() ? File (before) : File();
+}
+
+void MovedHome::correctOwnFolders()
+{
+    if (const auto former = findHomeBefore(); former != File())
+        for (const auto& own : { Folders::settings().getParentDirectory(), Folders::maker() })
+            correctLink (own, former);
 }
 
 void MovedHome::correctSettings()
@@ -244,10 +262,8 @@ void MovedHome::correctSettings()
     if (! homeOfCatalog().existsAsFile())
         noteHomeOfCatalog (former.isEmpty() ? home() : former);
 
-    const auto before = homeOfCatalog().loadFileAsString();
-
-    if (before != home() && File::isAbsolutePath (before) && ! File (before).isRoot())
-        correctLinks (File (before));
+    if (const auto former = findHomeBefore(); former != File())
+        correctLinks (former);
 }
 
 // They name the user's own pictures.

@@ -471,6 +471,18 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     EXPECT_EQ (leadsTo (withoutTwin), former.getChildFile ("Left").getFullPathName());
     EXPECT_EQ (leadsTo (elsewhere), "/usr/share");
 
+    // The program's own folder is such a link, too. Its twin came without what was in it, and then with that.
+    const auto own = desktop::Folders::settings().getParentDirectory(), moved = home.getChildFile ("Data/Settings"),
+               before = former.getChildFile ("Data/Settings");
+    EXPECT_TRUE (before.getParentDirectory().createDirectory() && own.moveFileTo (before) && before.createSymbolicLink (own, false)
+                  && moved.createDirectory());
+    MovedHome::correctOwnFolders();
+    EXPECT_EQ (leadsTo (own), before.getFullPathName());
+    EXPECT_TRUE (before.copyDirectoryTo (moved));
+    MovedHome::correctOwnFolders();
+    EXPECT_EQ (leadsTo (own), moved.getFullPathName());
+    EXPECT_TRUE (own.deleteFile() && moved.moveFileTo (own) && moved.getParentDirectory().deleteFile());
+
     for (const auto& made : { toTwin, overLink, withoutTwin, elsewhere, home.getChildFile ("All"), mine, mine.getParentDirectory() })
         EXPECT_TRUE (made.deleteFile());
 
