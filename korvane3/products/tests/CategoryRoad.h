@@ -38,7 +38,8 @@ inline juce::File outputOf (const KvBatchItemDS& item, const char* ending = "")
 
 inline void ffmpeg (const juce::StringArray& arguments, const juce::File& result)
 {
-    juce::StringArray command { "ffmpeg", "-v", "error", "-nostdin", "-y" };
+    juce::StringArray command { "sh", "-c", "\"$@\"; exit $?", "sh",    // which says so when it was ended: else that passes for success
+                                "ffmpeg", "-v", "error", "-nostdin", "-y" };
     command.addArray (arguments);
     command.add (result.getFullPathName());
 
@@ -46,7 +47,7 @@ inline void ffmpeg (const juce::StringArray& arguments, const juce::File& result
     ASSERT_TRUE (process.start (command));
     EXPECT_EQ (process.readAllProcessOutput(), "");
     EXPECT_TRUE (process.waitForProcessToFinish (10000));
-    EXPECT_EQ (process.getExitCode(), 0u);    // else it was ended, and says nothing
+    EXPECT_EQ (process.getExitCode(), 0u);
 }
 
 // The first channel, 8000 samples a second.
