@@ -7,11 +7,11 @@
 #include <platform/desktop/Programs.h>
 #include <toolkit/NewFiles.h>
 #include <toolkit/OutOfReach.h>
+#include <atomic>
 #include <climits>
 #include <fcntl.h>
 #include <filesystem>
 #include <mntent.h>
-#include <mutex>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -211,11 +211,15 @@ namespace desktop
 
         static void forget (const File& drive)
         {
-            static std::mutex oneAtATime;
-            const std::lock_guard hold (oneAtATime);
+            static std::atomic_flag isForgetting;
+
+            if (isForgetting.test_and_set())    // whoever writes the list asks here, too
+                return;
 
             for (const auto& list : allLists())
                 forget (drive, list.getFullPathName());
+
+            isForgetting.clear();
         }
     }
 
