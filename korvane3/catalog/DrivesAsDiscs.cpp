@@ -76,8 +76,11 @@ bool mayStandForDisc (const String& discId)
     if (isKnownToStandForDisc (discId))
         return true;
 
-    const auto question = "The files of this product lie on a disc called " + discId.quoted() + ", and you have a drive of that name. Is it a "
-                          "copy of that disc?\n\nChoose No if the drive has files of your own: they would be taken instead.";
+    const auto question = "The files of this product lie on a disc called " + discId.quoted()
+                        + (isOfOtherVolume (discId) ? ". The one that you have inserted has that name, but says that it has another product. Is "
+                                                      "it a copy of that disc?\n\nChoose No if you don't know: its files would be taken instead."
+                                                    : ", and you have a drive of that name. Is it a copy of that disc?\n\nChoose No if the "
+                                                      "drive has files of your own: they would be taken instead.");
 
     if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoClicked) != 1)
         return false;

@@ -1992,7 +1992,7 @@ TEST_F (Install, ADiscOfAnotherVolumeIsNotTakenForTheUsersOfThatName)
     EXPECT_TRUE (isKnownToStandForDisc ("SWAPPED"));
     edit (document, "SWAPPED Volume", "Strange Films");
     EXPECT_FALSE (isKnownToStandForDisc ("SWAPPED"));
-    const test::ModalAnswers answers ({ test::saying ("Is it a copy of that disc?", "No") });
+    const test::ModalAnswers answers ({ test::saying ("says that it has another product", "No") });
     EXPECT_FALSE (mayStandForDisc ("SWAPPED"));
     giveUpProduct ("SWAPPED Volume", "2", true);
     disc.deleteRecursively();
