@@ -1,7 +1,7 @@
 #include <kit/dialogs/PatientWork.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
-// Whether it comes depends on the machine, so it has a mark that tells it from those that are always shown.
+// Whether it comes depends on the machine. By its mark tests know that they needn't wait for it.
 struct PassingWindow : TzThreadWithProgressWindow
 {
     PassingWindow() : TzThreadWithProgressWindow (ProgressWindow, false) {}

@@ -213,7 +213,9 @@ static void correctLinks (const File& former)
         std::vector<File> links;
         std::error_code error;
 
-        if (! place.isAChildOf (ownHome))
+        const auto isAround = [&] (const File& other) { return place.isAChildOf (desktop::behindLinks (other)); };
+
+        if (! place.isAChildOf (ownHome) || std::ranges::any_of (libraries, isAround))    // each is looked through once
             continue;
 
         fs::recursive_directory_iterator entry (place.getFullPathName().toStdString(), fs::directory_options::skip_permission_denied,

@@ -20,7 +20,7 @@ namespace desktop::foldersFromElsewhere
         std::vector<File> places;
         File real {};                 // where it lay then, and whether a path without links led there
         bool isAsNamed = false;
-        File otherPath {};            // by no link above it: other settings may name it so
+        File otherPath {};            // the same folder without the links above it, as other settings may name it
     };
 
     using All = std::map<File, Consent>;
@@ -65,6 +65,9 @@ namespace desktop::foldersFromElsewhere
             document = juce::parseXML (theCopy());
         }
 
+        if (document != nullptr && ! theFile().exists())
+            theCopy().copyFileTo (theFile());
+
         if (document != nullptr)
             for (const auto* folder : document->getChildIterator())
             {
@@ -87,7 +90,7 @@ namespace desktop::foldersFromElsewhere
     {
         std::mutex oneAtATime;
         std::shared_ptr<const All> all = std::make_shared<const All>();
-        std::array<juce::int64, 4> state {};
+        std::optional<std::array<juce::int64, 4>> state;    // of the file that was read
     };
 
     static Known& theKnown()
@@ -153,11 +156,16 @@ namespace desktop::foldersFromElsewhere
         return isStored;
     }
 
-    // An archive can put a link in the place of another link or of an empty folder, but not of one with files: that only the user does.
+    // An archive can put a link in the place of another link or of an empty folder, but not of one with files: that only the user does. The
+    // links in his home itself, and those above it, are his as well.
     static Consent consentFor (const File& folder, const std::vector<File>& places)
     {
-        const auto real = behindLinks (folder);
-        return { places, real, real == folder && folder.getNumberOfChildFiles (File::findFilesAndDirectories) > 0 };
+        bool isAsNamed = folder.getNumberOfChildFiles (File::findFilesAndDirectories) > 0;
+
+        for (auto above = folder; isAsNamed && above.getParentDirectory().isAChildOf (home()); above = above.getParentDirectory())
+            isAsNamed = ! above.isSymbolicLink();
+
+        return { places, behindLinks (folder), isAsNamed && ! folder.isSymbolicLink() };
     }
 
     bool takeOver (const std::vector<File>& folders, const std::vector<File>& placesOutside)

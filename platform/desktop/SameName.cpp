@@ -23,12 +23,12 @@ static bool isInvisible (gunichar letter, GUnicodeType type)
     return type == G_UNICODE_FORMAT || (letter >= 0xfe00 && letter <= 0xfe0f) || std::ranges::find (others, letter) != std::end (others);
 }
 
-// Nobody can tell these small or large letters of Russians and Greeks from his own.
+// Nobody can tell these small or large letters of Russians, Greeks and others from his own.
 static juce::String inOneAlphabet (const juce::String& name)
 {
     static const auto russian = juce::String::fromUTF8 ("\u0430\u0432\u0435\u0455\u0456\u0458\u043a\u043c\u043d\u043e\u0440\u0441\u0442\u0443\u0445");
     static const auto greek = juce::String::fromUTF8 ("\u03b1\u03b2\u03b5\u03b6\u03b7\u03b9\u03ba\u03bc\u03bd\u03bf\u03c1\u03c4\u03c5\u03c7");
-    static const auto others = juce::String::fromUTF8 ("\u04bb\u0501\u051b\u051d\u04cf\u0131\u0261\u0585\u057d\u0578");    // and Armenians
+    static const auto others = juce::String::fromUTF8 ("\u04bb\u0501\u051b\u051d\u04cf\u0131\u0261\u0585\u057d\u0578");
     return name.replaceCharacters (russian, "abesijkmhopctyx").replaceCharacters (greek, "abezhikmnoptyx")
                .replaceCharacters (others, "hdqwligoun");
 }

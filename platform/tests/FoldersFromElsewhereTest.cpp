@@ -76,6 +76,7 @@ TEST (FoldersFromElsewhere, LeadNowhereWithoutTheUsersConsent)
     const auto list = desktop::Folders::maker().getChildFile ("FoldersFromElsewhere.xml");
     ASSERT_TRUE (list.replaceWithText (list.loadFileAsString().substring (0, 90)));    // a loss of power
     EXPECT_FALSE (now.getChildFile ("Empty/b").create());
+    EXPECT_TRUE (juce::parseXML (list) != nullptr) << "the next start reads it";
 
     // What he agrees to for the place to which one moves isn't replaced by what held before. Another path leads there, too.
     elsewhere::takeOver ({ folder.getChildFile ("Moved") }, { films, letters });
