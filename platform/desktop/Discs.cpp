@@ -1,6 +1,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/FileMode.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Machines.h>
@@ -264,6 +265,12 @@ namespace desktop
 
         if (! foldersFromElsewhere::mayChangeIn (folder))
             return false;
+
+        if (OnlyDocuments::isAny() && leadsAmongSettings (folder))
+        {
+            errno = EACCES;
+            return false;
+        }
 
         if (folder.hashCode64() == known && now - whenAsked < holdsForMs)
             return true;

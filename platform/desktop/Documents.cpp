@@ -1,5 +1,7 @@
 #include <platform/desktop/Documents.h>
+#include <platform/InPlace.h>
 #include <platform/LeftBehind.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/GLib.h>
@@ -132,6 +134,28 @@ namespace desktop
     {
         return isOrderInSight (file)
             || (file.getParentDirectory().isAChildOf (within) && isOrderInSight (file.getParentDirectory(), within));
+    }
+
+    static bool isHiddenIn (const File& home, const File& place)
+    {
+        return place.isAChildOf (home) && place.getRelativePathFrom (home).startsWithChar ('.');
+    }
+
+    bool isAmongSettings (const File& folder)
+    {
+        const auto place = behindLinks (folder), home = behindLinks (File::getSpecialLocation (File::userHomeDirectory));
+        const auto isIn = [&] (const File& own)
+        {
+            const auto real = behindLinks (own);
+            return place == real || place.isAChildOf (real);
+        };
+        return isHiddenIn (home, place) && ! isIn (Folders::maker()) && ! isIn (Folders::settings()) && ! isIn (Folders::cache());
+    }
+
+    bool leadsAmongSettings (const File& folder)
+    {
+        const auto home = File::getSpecialLocation (File::userHomeDirectory), named = inPlace::asNamed (folder);
+        return ! isHiddenIn (home, named) && ! isHiddenIn (behindLinks (home), named) && isAmongSettings (named);
     }
 
     bool isDocument (const File& called, const Contents& open)    { return isCalledLikeDocument (called) && ! wouldBeRun (called, open); }

@@ -35,12 +35,16 @@ namespace desktop
     bool isOrderInSight (const juce::File&);
     bool isOrderInSight (const juce::File&, const juce::File& within);    // or a folder between them is called so
 
+    // In a hidden folder of the home that isn't the program's own, by whatever links. Other programs do what their settings there say.
+    bool isAmongSettings (const juce::File& folder);
+    bool leadsAmongSettings (const juce::File& folder);    // and its own path doesn't say so
+
     // For whoever takes files from packages, discs, archives or other people's folders: by its name and its contents.
     bool isDocument (const juce::File& called, const Contents& open);
     bool isDocument (const juce::File& called, const juce::File& source);
 
-    // While one lives, nothing that its thread copies or unpacks can be run: no file gets the right to be, and one that needs none is an
-    // Error. Volumes and packages bring documents, whatever they call them, and the user opens what he has made of them.
+    // While one lives, nothing that its thread copies or unpacks can be run: no file gets the right to be, one that needs none is an Error, and
+    // nothing comes among the settings of other programs by a link. Volumes and packages bring documents, whatever they call them, and the user opens what he has made of them.
     class OnlyDocuments
     {
     public:

@@ -242,6 +242,15 @@ TEST_F (DocumentsTest, areNoProgramsWhateverTheyAreCalled)
     const auto files = folder.getNumberOfChildFiles (File::findFiles);
     EXPECT_THROW (desktop::copyFile (program, folder.getChildFile ("Title.aep"), {}), desktop::Error);
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), files);
+
+    // A link leads to where the desktop does what a document says.
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), settings = home.getChildFile (".config"),
+               link = home.getChildFile ("Previews");
+    ASSERT_TRUE (settings.createSymbolicLink (link, false));
+    EXPECT_FALSE (link.getChildFile ("desktop").createDirectory());
+    EXPECT_THROW (desktop::copyFile (document, link.getChildFile ("rc.xml"), {}), desktop::Error);
+    EXPECT_NO_THROW (desktop::copyFile (document, folder.getChildFile ("rc.xml"), {}));
+    EXPECT_TRUE (link.deleteFile());
 }
 
 TEST_F (DocumentsTest, aFullDriveCostsNothing)

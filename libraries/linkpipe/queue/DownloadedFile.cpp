@@ -3,6 +3,7 @@
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Trash.h>
@@ -12,17 +13,7 @@
 using juce::File;
 using juce::String;
 
-bool DownloadedFile::mayComeTo (const File& folder)
-{
-    const auto place = desktop::behindLinks (folder), home = desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory));
-    const auto isIn = [&] (const File& own)
-    {
-        const auto real = desktop::behindLinks (own);
-        return place == real || place.isAChildOf (real);
-    };
-    const bool isHidden = place.isAChildOf (home) && place.getRelativePathFrom (home).startsWithChar ('.');
-    return ! isHidden || isIn (desktop::Folders::maker()) || isIn (desktop::Folders::settings()) || isIn (desktop::Folders::cache());
-}
+bool DownloadedFile::mayComeTo (const File& folder)    { return ! desktop::isAmongSettings (folder); }
 
 static String thingOf (const String& url)    { return "download " + url; }
 
