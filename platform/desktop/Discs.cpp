@@ -1,5 +1,6 @@
 #include <platform/desktop/Discs.h>
 #include <platform/FileMode.h>
+#include <platform/InPlace.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
@@ -81,13 +82,13 @@ namespace desktop
     static File placeOfExisting (const File& file)
     {
         const int handle = ::open (file.getFullPathName().toRawUTF8(), O_PATH | O_CLOEXEC);
-        std::array<char, PATH_MAX> path;
-        const auto length = handle >= 0 ? readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size()) : -1;
 
-        if (handle >= 0)
-            close (handle);
+        if (handle < 0)
+            return {};
 
-        return length > 0 && size_t (length) < path.size() ? File (String::fromUTF8 (path.data(), int (length))) : File();
+        const auto place = inPlace::asNamed (inPlace::behindHandle (handle));
+        close (handle);
+        return place;
     }
 
     File behindLinks (const File& file)

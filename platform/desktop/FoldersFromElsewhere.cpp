@@ -1,5 +1,6 @@
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/DamagedFile.h>
+#include <platform/InPlace.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
@@ -221,10 +222,9 @@ namespace desktop::foldersFromElsewhere
             return above != File() ? above.getChildFile (folder.getFileName()) : above;
         }
 
-        std::array<char, PATH_MAX> path;
-        const auto length = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size());
+        const auto place = inPlace::asNamed (inPlace::behindHandle (handle));
         close (handle);
-        return length > 0 && size_t (length) < path.size() ? File (String::fromUTF8 (path.data(), int (length))) : File();
+        return place;
     }
 
     // Of folders in each other the innermost one's.
@@ -292,10 +292,12 @@ namespace desktop::foldersFromElsewhere
     String tellWhyNot (const File& folder)
     {
         File place;
-        return isAgreedTo (folder, place) ? String()
-                                          : folder.getFullPathName() + " leads "
-                                                + (place != File() ? "to " + place.getFullPathName() : String ("elsewhere")) + ", and you haven't agreed that "
-                                            "Korvane writes there. To do so, choose the same folder once more in the preferences.";
+
+        if (isAgreedTo (folder, place))
+            return {};
+
+        return folder.getFullPathName() + " leads " + (place != File() ? "to " + place.getFullPathName() : String ("elsewhere"))
+             + ", and you haven't agreed that Korvane writes there. To do so, choose the same folder once more in the preferences.";
     }
 
     String withReason (const String& message, const File& folder)
