@@ -44,7 +44,8 @@ namespace desktop
     bool isDocument (const juce::File& called, const juce::File& source);
 
     // While one lives, nothing that its thread copies or unpacks can be run: no file gets the right to be, one that needs none is an Error, and
-    // nothing comes among the settings of other programs by a link. Volumes and packages bring documents, whatever they call them, and the user opens what he has made of them.
+    // nothing comes among the settings of other programs by a link. Volumes and packages bring documents, whatever they call them, and the
+    // user opens what he has made of them.
     class OnlyDocuments
     {
     public:

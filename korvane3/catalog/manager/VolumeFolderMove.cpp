@@ -154,6 +154,13 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
+    if (desktop::leadsAmongSettings (File (job.installPath).getChildFile (discId)))    // an archive can have brought the link
+    {
+        report.tellAfterwards ("Other programs keep their settings in " + desktop::behindLinks (newParent).getFullPathName()
+                               + ". Please choose another location.");
+        return ProcedureStatus::Failed;
+    }
+
     if (const auto trouble = Utilities::tellMissingDrive (newParent); trouble.isNotEmpty())
     {
         report.tellAfterwards (trouble);

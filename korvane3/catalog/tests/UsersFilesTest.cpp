@@ -1210,6 +1210,24 @@ TEST_F (UsersFiles, AreNamedAloneWhenACopyOfTheVolumeMoves)
     EXPECT_EQ (told, "These files are yours, and have moved along with the volume:\n" + other.getFullPathName() + "/LOOPS/Wedding.mov");
 }
 
+// An archive can have brought the link, and what the desktop finds there it runs.
+TEST_F (UsersFiles, DontMoveAmongSettingsByALink)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), settings = home.getChildFile (".config");
+    const auto link = home.getChildFile ("Previews");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && settings.createDirectory()
+                  && settings.createSymbolicLink (link, false)) << told;
+
+    for (const auto kind : { kJobCopy, kJobMove })
+    {
+        EXPECT_FALSE (run (kind, link));
+        EXPECT_EQ (told, "Other programs keep their settings in " + settings.getFullPathName() + ". Please choose another location.");
+        EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile() && ! settings.getChildFile ("LOOPS").exists());
+    }
+
+    link.deleteFile();
+}
+
 // What was first installed is still there, as it was. It may have been bought, and the copy a stranger's of that name.
 TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
 {
