@@ -86,11 +86,11 @@ namespace Utilities
     File   getGDApplicationSupportLocation()    { return desktop::Folders::support(); }
     String getSkinSpecificFolder()              { return desktop::Folders::maker().getChildFile ("Shared").getFullPathName(); }
     String GetPreferenceFilePath()              { return desktop::Folders::settings().getFullPathName(); }
-    String GetDownLoadsFolderPath()             { return desktop::Folders::maker().getChildFile ("DOWNLOADS").getFullPathName(); }
+    String GetDownLoadsFolderPath()             { return desktop::Folders::purchases().getFullPathName(); }
 
     File getCatalogLocation()
     {
-        const auto folder = desktop::Folders::maker().getChildFile ("Korvane3");
+        const auto folder = desktop::Folders::libraries();
         folder.createDirectory();
         return folder;
     }

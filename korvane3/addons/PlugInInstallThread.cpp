@@ -10,6 +10,7 @@
 #include <kit/database/CatalogDatabase.h>
 #include <kit/files/FirstLines.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Signature.h>
 
@@ -32,6 +33,7 @@ void PlugInInstallThread::cancel()
 void PlugInInstallThread::run()
 {
     BroughtFiles::settle();    // as for downloads
+    const desktop::StrangersFiles brought;
     const desktop::FullDriveWatch drive;
     const bool isPlaceThere = place.folder.isDirectory();    // else the install makes it, and takes it away again when it fails
 

@@ -18,6 +18,7 @@
 #include <platform/SharedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Signature.h>
@@ -293,6 +294,7 @@ void TzDownloadInstallerThread::showStage (double stage)
 void TzDownloadInstallerThread::run()
 {
     BroughtFiles::settle();    // one that failed on a full drive could not note that its files are back
+    const desktop::StrangersFiles brought;
 
     for (; index < packages.size() && ! threadShouldExit(); ++index)
     {

@@ -103,6 +103,13 @@ static bool changeWatchFolders()
 
     const bool needsFolder = answer == WatchFolderList::add || answer == WatchFolderList::move;
     const auto other = needsFolder ? Utilities::chooseFolder ("Choose Watch folder location") : File();
+
+    if (desktop::leadsAmongSettings (other))
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, desktop::tellSettings (other));
+        return true;
+    }
+
     desktop::noteDriveOf (other, desktop::Drive::chosen);
 
     const auto keepPlace = [&]

@@ -7,6 +7,7 @@
 #include <kit/ProgramFolders.h>
 #include <motionstage/packages/TexturePackage.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -111,6 +112,7 @@ ImportTextureThread::ImportTextureThread (const EffectSaveInfo& info, bool preEn
 void ImportTextureThread::run()
 {
     const desktop::CallLimit limit (desktop::CallLimit::whileUserWaits);
+    const desktop::StrangersFiles brought;
     uniqueId = exporter.ExportAsTzX (picture.path, packagePath, progress, previewPath, shownName);
 }
 

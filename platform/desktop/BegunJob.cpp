@@ -30,6 +30,13 @@ namespace desktop
         removeEmptyFolder();
     }
 
+    // What packages and discs bring has an ending.
+    static bool isNote (const File& file, const String& kind)
+    {
+        const auto id = file.getFileName().substring (kind.length() + 1);
+        return id.length() == juce::Uuid().toString().length() && id.containsOnly ("0123456789abcdef");
+    }
+
     BegunJob::BegunJob (const String& kind, const StringArray& text) : file (folder().getChildFile (kind + "-" + juce::Uuid().toString()))
     {
         folder().createDirectory();
@@ -101,7 +108,7 @@ namespace desktop
     {
         for (const auto& file : folder().findChildFiles (File::findFiles, false, kind + "-*", File::FollowSymlinks::no))
         {
-            const int handle = open (file.getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC);
+            const int handle = isNote (file, kind) ? open (file.getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC) : -1;
 
             if (handle < 0)
                 continue;

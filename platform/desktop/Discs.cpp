@@ -267,14 +267,16 @@ namespace desktop
         if (! foldersFromElsewhere::mayChangeIn (folder))
             return false;
 
-        if (OnlyDocuments::isAny() && leadsAmongSettings (folder))
+        const auto asked = folder.hashCode64() ^ (StrangersFiles::areAny() ? 1 : 0);
+
+        if (asked == known && now - whenAsked < holdsForMs)
+            return true;
+
+        if (StrangersFiles::areAny() && leadsAmongSettings (folder))
         {
             errno = EACCES;
             return false;
         }
-
-        if (folder.hashCode64() == known && now - whenAsked < holdsForMs)
-            return true;
 
         if (isUnmounted (folder))
         {
@@ -283,7 +285,7 @@ namespace desktop
         }
 
         drivesInUse::noteThatOf (folder);
-        known = folder.hashCode64();
+        known = asked;
         whenAsked = now;
         return true;
     }

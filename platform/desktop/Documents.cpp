@@ -141,21 +141,38 @@ namespace desktop
         return place.isAChildOf (home) && place.getRelativePathFrom (home).startsWithChar ('.');
     }
 
+    static bool isIn (const File& place, const std::vector<File>& folders)
+    {
+        return std::ranges::any_of (folders, [&] (auto& folder) { return place == folder || place.isAChildOf (folder); });
+    }
+
+    static std::vector<File> behindLinks (std::vector<File> folders)
+    {
+        std::ranges::transform (folders, folders.begin(), [] (auto& folder) { return behindLinks (folder); });
+        return folders;
+    }
+
+    static File home()    { return File::getSpecialLocation (File::userHomeDirectory); }
+
     bool isAmongSettings (const File& folder)
     {
-        const auto place = behindLinks (folder), home = behindLinks (File::getSpecialLocation (File::userHomeDirectory));
-        const auto isIn = [&] (const File& own)
-        {
-            const auto real = behindLinks (own);
-            return place == real || place.isAChildOf (real);
-        };
-        return isHiddenIn (home, place) && ! isIn (Folders::maker()) && ! isIn (Folders::settings()) && ! isIn (Folders::cache());
+        const auto place = behindLinks (folder);
+        return isHiddenIn (behindLinks (home()), place) && ! isIn (place, behindLinks ({ Folders::maker(), Folders::settings(), Folders::cache() }));
     }
 
     bool leadsAmongSettings (const File& folder)
     {
-        const auto home = File::getSpecialLocation (File::userHomeDirectory), named = inPlace::asNamed (folder);
-        return ! isHiddenIn (home, named) && ! isHiddenIn (behindLinks (home), named) && isAmongSettings (named);
+        const auto named = inPlace::asNamed (folder), place = behindLinks (named), realHome = behindLinks (home());
+        const std::vector<File> open { Folders::libraries(), Folders::purchases(), File::getSpecialLocation (File::tempDirectory) };
+        const auto reallyOpen = behindLinks (open);
+        const bool isNamedSo = (isHiddenIn (home(), named) || isHiddenIn (realHome, named)) && ! isIn (named, open) && ! isIn (named, reallyOpen);
+        return ! isNamedSo && isHiddenIn (realHome, place) && ! isIn (place, reallyOpen);
+    }
+
+    String tellSettings (const File& folder)
+    {
+        return folder.getFullPathName() + " is a link to " + behindLinks (folder).getFullPathName()
+             + ", where programs keep their settings. Please choose another location.";
     }
 
     bool isDocument (const File& called, const Contents& open)    { return isCalledLikeDocument (called) && ! wouldBeRun (called, open); }

@@ -37,15 +37,29 @@ namespace desktop
 
     // In a hidden folder of the home that isn't the program's own, by whatever links. Other programs do what their settings there say.
     bool isAmongSettings (const juce::File& folder);
-    bool leadsAmongSettings (const juce::File& folder);    // and its own path doesn't say so
+
+    // By a link, its own path doesn't say so. There this program's settings count as well, as it does what its notes say, but not its libraries
+    // and purchases.
+    bool leadsAmongSettings (const juce::File& folder);
+    juce::String tellSettings (const juce::File& folder);  // for whoever has chosen such a one
 
     // For whoever takes files from packages, discs, archives or other people's folders: by its name and its contents.
     bool isDocument (const juce::File& called, const Contents& open);
     bool isDocument (const juce::File& called, const juce::File& source);
 
-    // While one lives, nothing that its thread copies or unpacks can be run: no file gets the right to be, one that needs none is an Error, and
-    // nothing comes among the settings of other programs by a link. Volumes and packages bring documents, whatever they call them, and the
-    // user opens what he has made of them.
+    // While one lives, nothing that its thread makes comes among settings by a link. For whatever has its name and contents from volumes,
+    // packages and lists: an archive can have brought the link, too.
+    class StrangersFiles
+    {
+    public:
+        StrangersFiles();
+        ~StrangersFiles();
+        static bool areAny();
+        JUCE_DECLARE_NON_COPYABLE (StrangersFiles)
+    };
+
+    // Nor can anything be run that it copies or unpacks: no file gets the right to be, and one that needs none is an Error. Volumes and
+    // packages bring documents, whatever they call them, and the user opens what he has made of them.
     class OnlyDocuments
     {
     public:
@@ -53,6 +67,9 @@ namespace desktop
         ~OnlyDocuments();
         static bool isAny();
         JUCE_DECLARE_NON_COPYABLE (OnlyDocuments)
+
+    private:
+        const StrangersFiles alsoByNoLink;
     };
 
     // A file, or a folder with all that it holds, into an existing one too. Executables stay executable, also when the

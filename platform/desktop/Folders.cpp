@@ -300,7 +300,7 @@ namespace desktop
         for (const auto& ofFonts : { Fonts::folder(), Fonts::sessionFolder() })
             takeRights (ofFonts, 022);
 
-        keepWritersOut (maker(), maker().getChildFile ("Korvane3"));
+        keepWritersOut (maker(), libraries());
         madePrivate (maker().getChildFile ("Shared"));    // by all programs. He may let others pass to the library beside it
 
         keepWritersOut (settings().getParentDirectory());
@@ -365,6 +365,8 @@ namespace desktop
     File Folders::settings()    { return madePrivate (userFolder ("XDG_CONFIG_HOME", ".config").getChildFile ("Tessary/Korvane3")); }
     File Folders::support()     { return userFolder ("XDG_DATA_HOME", ".local/share"); }
     File Folders::maker()       { return madePrivate (support().getChildFile ("Tessary")); }
+    File Folders::libraries()   { return maker().getChildFile ("Korvane3"); }
+    File Folders::purchases()   { return maker().getChildFile ("DOWNLOADS"); }
     File Folders::cache()       { return userFolder ("XDG_CACHE_HOME", ".cache").getChildFile ("Tessary"); }
     File Folders::notesOfUnfinished()    { return maker().getChildFile ("Unfinished"); }
 

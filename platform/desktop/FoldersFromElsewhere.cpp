@@ -3,6 +3,7 @@
 #include <platform/InPlace.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
@@ -303,6 +304,7 @@ namespace desktop::foldersFromElsewhere
     String withReason (const String& message, const File& folder)
     {
         const auto why = tellWhyNot (folder);
-        return why.isEmpty() ? message : message + " " + why;
+        const bool isForSettings = why.isEmpty() && StrangersFiles::areAny() && leadsAmongSettings (folder);
+        return message + (isForSettings ? " " + tellSettings (folder) : why.isNotEmpty() ? " " + why : String());
     }
 }

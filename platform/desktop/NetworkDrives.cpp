@@ -2,6 +2,7 @@
 // once the limit of a thread is over. Whoever holds the message thread's lock counts as that: the window waits for him.
 #include <platform/LeftBehind.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/ServerDrives.h>
 #include <platform/media/OpenedMovie.h>
 #include <toolkit/KeptThread.h>
@@ -122,6 +123,7 @@ namespace
         void run()
         {
             const desktop::CallLimit ofWhoeverWaits (desktop::CallLimit::endless);
+            const auto strangers = areStrangersFiles ? std::make_optional<desktop::StrangersFiles>() : std::nullopt;
             asksForReach = isForWindow;
             result = toDo();
             why = errno;
@@ -130,7 +132,7 @@ namespace
         }
 
         const std::function<ssize_t()> toDo;    // with all that it uses: it may outlast whoever waits for it
-        const bool isForWindow = holdsUpWindow();
+        const bool isForWindow = holdsUpWindow(), areStrangersFiles = desktop::StrangersFiles::areAny();
         ssize_t result = -1;
         int why = 0;
         juce::WaitableEvent isOver { true };    // a semaphore of the library looks for its end only now and then

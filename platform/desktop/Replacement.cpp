@@ -20,7 +20,11 @@ namespace desktop
         throw Error ((what + " " + path + ": " + String::fromUTF8 (std::strerror (reason))).toStdString());
     }
 
-    static thread_local int onlyDocuments = 0;
+    static thread_local int strangersFiles = 0, onlyDocuments = 0;
+
+    StrangersFiles::StrangersFiles()     { ++strangersFiles; }
+    StrangersFiles::~StrangersFiles()    { --strangersFiles; }
+    bool StrangersFiles::areAny()        { return strangersFiles > 0; }
 
     OnlyDocuments::OnlyDocuments()     { ++onlyDocuments; }
     OnlyDocuments::~OnlyDocuments()    { --onlyDocuments; }

@@ -39,6 +39,11 @@ TEST (BegunJob, IsFoundAfterACrashUntilItIsSettled)
         EXPECT_EQ (settle ("move", true), 1u);
         EXPECT_EQ (found[0], note);
         EXPECT_EQ (settle ("move", true), 0u);
+
+        const auto brought = folder.getChildFile ("move-" + juce::Uuid().toString() + ".txt");    // by a package, for instance
+        EXPECT_TRUE (brought.replaceWithText ("/home"));
+        EXPECT_EQ (settle ("move", true), 0u);
+        EXPECT_TRUE (brought.deleteFile());
     }
 
     EXPECT_FALSE (folder.exists());

@@ -251,6 +251,36 @@ TEST_F (DocumentsTest, areNoProgramsWhateverTheyAreCalled)
     EXPECT_THROW (desktop::copyFile (document, link.getChildFile ("rc.xml"), {}), desktop::Error);
     EXPECT_NO_THROW (desktop::copyFile (document, folder.getChildFile ("rc.xml"), {}));
     EXPECT_TRUE (link.deleteFile());
+
+    // This program does what its notes say. Its libraries are for documents, but a link in one can lead elsewhere.
+    using desktop::Folders;
+    const auto library = Folders::libraries().getChildFile ("catalog");
+    const std::pair<File, bool> places[] { { Folders::maker().getChildFile ("Begun"), false }, { Folders::settings(), false },
+                                           { library, true }, { Folders::purchases(), true } };
+
+    for (const auto& [place, mayCome] : places)
+    {
+        ASSERT_TRUE (place.createDirectory() && place.createSymbolicLink (link, true));
+        EXPECT_EQ (link.getChildFile ("New").createDirectory().wasOk(), mayCome) << place.getFullPathName();
+        EXPECT_TRUE (link.deleteFile());
+    }
+
+    ASSERT_TRUE (settings.createSymbolicLink (library.getChildFile ("LOOPS"), false));
+    EXPECT_THROW (desktop::copyFile (document, library.getChildFile ("LOOPS/rc.xml"), {}), desktop::Error);
+    EXPECT_TRUE (library.getChildFile ("LOOPS").deleteFile());
+}
+
+// Another thread makes what lies there.
+TEST_F (DocumentsTest, noServerLeadsStrangersFilesAmongSettings)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), settings = home.getChildFile (".config/desktop");
+    const auto link = test::mountNetworkDrive (folder).getChildFile ("Previews");
+    ASSERT_TRUE (settings.createDirectory() && settings.createSymbolicLink (link, false));
+    const desktop::OnlyDocuments written;
+    EXPECT_FALSE (link.getChildFile ("autostart").createDirectory());
+    EXPECT_THROW (desktop::copyFile (document, link.getChildFile ("rc.xml"), {}), desktop::Error);
+    EXPECT_NO_THROW (desktop::copyFile (document, link.getSiblingFile ("rc.xml"), {}));
+    EXPECT_EQ (settings.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 }
 
 TEST_F (DocumentsTest, aFullDriveCostsNothing)

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 
 static std::timed_mutex atWork;
@@ -36,6 +37,7 @@ void CatalogThread::run()
 
     report.begin();
     BegunInstall::settle();    // one that was interrupted may have lain on a drive that was away since: here this one can go
+    const desktop::StrangersFiles brought;
 
     if (std::exchange (hasBegun, true) && paused)
         goOn();

@@ -156,8 +156,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     if (desktop::leadsAmongSettings (File (job.installPath).getChildFile (discId)))    // an archive can have brought the link
     {
-        report.tellAfterwards ("Other programs keep their settings in " + desktop::behindLinks (newParent).getFullPathName()
-                               + ". Please choose another location.");
+        report.tellAfterwards (desktop::tellSettings (File (job.installPath)));
         return ProcedureStatus::Failed;
     }
 

@@ -131,6 +131,7 @@ void MigrateThread::importDocuments()
 
 void MigrateThread::run()
 {
+    const desktop::StrangersFiles taken;
     importDocuments();
 
     for (; current < volumes.size() && ! threadShouldExit(); ++current)

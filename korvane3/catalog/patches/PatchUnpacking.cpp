@@ -8,6 +8,7 @@
 #include <platform/InstallationSettings.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
 #include <platform/desktop/Trash.h>
@@ -23,6 +24,7 @@ using juce::String;
 
 void TzFontPatch::run()
 {
+    const desktop::StrangersFiles brought;
     removeWorkFolder();
     error.clear();
     bool isDone = false;

@@ -43,6 +43,7 @@ File findInstalledProject (const ProjectInfo& project)
 
 static bool make (const File& folder)
 {
+    const desktop::StrangersFiles named;
     const auto made = folder.createDirectory();
 
     if (made.failed())

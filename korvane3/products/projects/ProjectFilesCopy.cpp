@@ -48,6 +48,7 @@ void CopyListThread::run()
         return std::count_if (items.begin(), end, [this] (auto& item) { return isShown (item); });
     };
     const auto total = countShown (items.end());
+    const desktop::OnlyDocuments written;
 
     for (; currentIndex < items.size() && ! threadShouldExit(); ++currentIndex)
     {
@@ -101,8 +102,8 @@ CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo
 
     const auto target = item.getTarget();
 
-    if (! desktop::isDocument (target, source))
-        return leaveOutProgram (target);
+    if (desktop::isOrderInSight (target) || ! desktop::isDocument (target, source))
+        return leaveOut (target);
 
     sourceFolder.set (source.getParentDirectory().getFullPathName());
 
@@ -111,7 +112,6 @@ CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo
         if (! target.getParentDirectory().createDirectory())
             return report (target.getFullPathName() + " can't be written.");
 
-        const desktop::OnlyDocuments written;
         return desktop::copyFile (source, target, [&] (double fraction) { showPart (fraction * share); return ! threadShouldExit(); })
                    ? done : ended;
     }
@@ -132,8 +132,8 @@ CopyListThread::Outcome CopyListThread::extract (const CopyInfo& item)
 
     const auto target = item.getTarget();
 
-    if (! desktop::isDocument (target, [&] { return std::make_unique<EntryStream> (*entry); }))
-        return leaveOutProgram (target);
+    if (desktop::isOrderInSight (target) || ! desktop::isDocument (target, [&] { return std::make_unique<EntryStream> (*entry); }))
+        return leaveOut (target);
 
     return target.getParentDirectory().createDirectory()
         && package.ExtractFileToLocation (item.fileName, target.getFullPathName(), item.contentType, true)
@@ -150,9 +150,10 @@ CopyListThread::Outcome CopyListThread::askFor (const String& discOrFolder, cons
 }
 
 // Packages come from strangers, too, and he opens what he has collected.
-CopyListThread::Outcome CopyListThread::leaveOutProgram (const File& target)
+CopyListThread::Outcome CopyListThread::leaveOut (const File& target)
 {
-    return report (target.getFileName() + " may be a program, and isn't copied.");
+    return report (target.getFileName() + (desktop::isOrderInSight (target) ? " isn't copied, as other programs would take its name for an order."
+                                                                            : " may be a program, and isn't copied."));
 }
 
 // A package names its discs itself, and can mean a drive of the user's. What he collects is often for somebody else.

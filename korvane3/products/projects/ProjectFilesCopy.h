@@ -45,7 +45,7 @@ protected:
     bool isMissing = false;                          // something was
 
 private:
-    Outcome leaveOutProgram (const juce::File& target);
+    Outcome leaveOut (const juce::File& target);
     Outcome askWhetherToTake (const juce::StringArray& files, const juce::String& place, const juce::String& reason);
 
     const std::vector<CopyInfo> items;
