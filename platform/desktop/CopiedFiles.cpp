@@ -7,6 +7,7 @@
 #include <platform/SamePeople.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Replacement.h>
 #include <toolkit/OutOfReach.h>
 #include <cstring>
@@ -175,7 +176,7 @@ namespace desktop
     // Some drives take no links. What has the name then keeps it.
     bool placeLink (const String& target, const File& link)
     {
-        const int folder = inPlace::openFolderOf (link);
+        const int folder = foldersFromElsewhere::mayChangeIn (link.getParentDirectory()) ? inPlace::openFolderOf (link) : -1;
 
         if (folder < 0)
             return false;

@@ -23,7 +23,7 @@ TEST (FoldersFromElsewhere, LeadNowhereWithoutTheUsersConsent)
     const auto behind = link.getChildFile (his.getFileName()), fresh = link.getChildFile ("new");
     EXPECT_FALSE (desktop::UnfinishedFile::write (behind, "x", 1));
     EXPECT_EQ (errno, ELOOP);
-    EXPECT_FALSE (fresh.create() || fresh.createDirectory());
+    EXPECT_FALSE (fresh.create() || fresh.createDirectory() || desktop::placeLink ("here", fresh) || fresh.isSymbolicLink());
     EXPECT_FALSE (behind.deleteFile() || desktop::moveToTrash (behind) || desktop::inPlace::removeTree (behind));
     EXPECT_FALSE (behind.moveFileTo (catalog.getChildFile ("mine")));
     EXPECT_EQ (his.loadFileAsString(), "his");
