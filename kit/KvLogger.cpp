@@ -74,7 +74,7 @@ private:
     }
 
     juce::Logger* const earlier;
-    std::mutex lock;
+    std::recursive_mutex lock;    // why the file can't be written may be worth a line
     juce::String last;
     int repeats = 0;
     juce::int64 written = 0;

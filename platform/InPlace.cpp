@@ -386,6 +386,12 @@ namespace desktop::inPlace
         });
     }
 
+    // Nearly all lie where their path says.
+    static bool mayWriteBehindLinks (const juce::File& file, const juce::File& folder)
+    {
+        return folder == file.getParentDirectory() || foldersFromElsewhere::mayWriteBehind (file, folder);
+    }
+
     static int openExisting (const juce::File& file, int access, Purpose purpose)
     {
         if (isOutOfReach (file.getFullPathName().toRawUTF8()))
@@ -398,6 +404,13 @@ namespace desktop::inPlace
         struct stat info {};
 
         const bool hasNoEnd = handle >= 0 && isEndless (handle);
+
+        if (handle >= 0 && purpose == Purpose::writing && ! isHandle && ! mayWriteBehindLinks (file, placeOf (folder.get())))
+        {
+            close (handle);
+            errno = ELOOP;
+            return -1;
+        }
 
         if (handle < 0 || (fstat (handle, &info) == 0 && S_ISREG (info.st_mode) && folder.isForStrangers (handle) && ! hasNoEnd))
             return handle;

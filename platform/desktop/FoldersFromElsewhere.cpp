@@ -228,7 +228,7 @@ namespace desktop::foldersFromElsewhere
         return place;
     }
 
-    // Of folders in each other the innermost one's.
+    // Of folders in each other the innermost one's. Where it lies may be known, also of what a link to a file leads to.
     static bool isAgreedTo (const File& folder, File& place)
     {
         const auto all = getAll();
@@ -246,20 +246,25 @@ namespace desktop::foldersFromElsewhere
         {
             return answerWithinReach<File> (asked.getFullPathName().toRawUTF8(), [=] { return realPlaceOf (asked); });
         };
-        place = find (folder);
+        place = place != File() ? place : find (folder);
 
         // The places were real ones when he agreed. What is a link now came later.
         return holds (consent.real) || (consent.isAsNamed && holds (find (library))) || std::ranges::any_of (consent.places, holds);
     }
 
-    static void log (const File& folder)
+    // The log is a file, too, and may ask here again.
+    static void log (const File& file, const std::function<String()>& why)
     {
         static auto& oneAtATime = *new std::mutex();
         static auto& told = *new std::set<File>();
-        const std::lock_guard hold (oneAtATime);
+        const auto isNew = [&]
+        {
+            const std::lock_guard hold (oneAtATime);
+            return told.insert (file).second;
+        };
 
-        if (told.insert (folder).second)
-            juce::Logger::writeToLog (tellWhyNot (folder));
+        if (isNew())
+            juce::Logger::writeToLog (why());
     }
 
     // Most files come and go in rows. Two folders can be called so that a hash takes them for one.
@@ -276,7 +281,7 @@ namespace desktop::foldersFromElsewhere
 
         if (File place; ! isAgreedTo (folder, place))
         {
-            log (folder);
+            log (folder, [&] { return tellWhyNot (folder); });
             errno = ELOOP;
             return false;
         }
@@ -288,6 +293,19 @@ namespace desktop::foldersFromElsewhere
         }
 
         return true;
+    }
+
+    bool mayWriteBehind (const File& file, const File& folder)
+    {
+        auto place = folder;
+
+        if (isAgreedTo (file.getParentDirectory(), place))
+            return true;
+
+        log (file, [&] { return file.getFullPathName() + " came from elsewhere, and leads to " + folder.getFullPathName()
+                              + ". What lies there isn't written."; });
+        errno = ELOOP;
+        return false;
     }
 
     String tellWhyNot (const File& folder)

@@ -14,6 +14,11 @@ namespace desktop::foldersFromElsewhere
     bool contain (const juce::File&);                        // one of them itself
 
     bool mayChangeIn (const juce::File& folder);             // false: errno is ELOOP, and the log says why
+
+    // Of a file that is there, and may be a link: the folder in which it really lies. What takes its place needs no question, as that replaces
+    // the link. False as above.
+    bool mayWriteBehind (const juce::File&, const juce::File& folder);
+
     juce::String tellWhyNot (const juce::File& folder);      // for the user; empty: it may
 
     // Behind a message that something there could not be written: the reason and the way out, if this is why.

@@ -26,6 +26,12 @@ TEST (FoldersFromElsewhere, LeadNowhereWithoutTheUsersConsent)
     EXPECT_FALSE (fresh.create() || fresh.createDirectory() || desktop::placeLink ("here", fresh) || fresh.isSymbolicLink());
     EXPECT_FALSE (behind.deleteFile() || desktop::moveToTrash (behind) || desktop::inPlace::removeTree (behind));
     EXPECT_FALSE (behind.moveFileTo (catalog.getChildFile ("mine")));
+
+    const auto linked = catalog.getChildFile ("Letter.xml"), listed = films.getChildFile ("List.xml"), inFilms = catalog.getChildFile ("List");
+    ASSERT_TRUE (his.createSymbolicLink (linked, false) && listed.create() && listed.createSymbolicLink (inFilms, false));
+    EXPECT_FALSE (behind.appendText ("x") || linked.appendText ("x"));
+    EXPECT_EQ (linked.loadFileAsString(), "his");
+    EXPECT_TRUE (inFilms.appendText ("x") && listed.loadFileAsString() == "x" && listed.deleteFile());
     EXPECT_EQ (his.loadFileAsString(), "his");
     EXPECT_EQ (letters.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 
