@@ -11,6 +11,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <qffcodec/QFFUserDataCreator.h>
 
 using juce::File;
@@ -265,7 +266,9 @@ File PresetUtilities::placeOfOwn (const File& package)
 
     const auto place = desktop::behindLink (package), library = desktop::behindLinks (File (Utilities::getSkinSpecificFolder()));
     const auto folders = juce::StringArray::fromTokens (place.getParentDirectory().getRelativePathFrom (library), "/", {});
-    return place.isAChildOf (library) && ! folders.contains ("My") ? package : place;
+    const bool isOwn = place != package && (! place.isAChildOf (library) || folders.contains ("My"))
+                    && desktop::foldersFromElsewhere::mayWriteBehind (package, place.getParentDirectory());
+    return isOwn ? place : package;
 }
 
 String PresetUtilities::GetTypefaceForFont (const File& package)

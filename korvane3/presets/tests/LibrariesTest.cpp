@@ -22,6 +22,7 @@
 #include <motionstage/scene/Project.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/MakersFiles.h>
 #include <platform/desktop/Signature.h>
 #include <platform/tests/SilentDrive.h>
@@ -316,6 +317,22 @@ TEST_F (Libraries, APresetMadeFromOthersCanBeReadAgain)
     const auto tooLong = String::repeatedString ("x", 2 << 20);
     EXPECT_FALSE (PresetUtilities::ChangeInfo (package, [&] (auto& info) { info.setAttribute ("keywords", tooLong); }));
     EXPECT_EQ (PresetUtilities::getShownName (package), "Yours");
+}
+
+// The mix came as a link, in a library from an archive.
+TEST_F (Libraries, WhatALinkFromElsewhereLeadsToStaysWhenAPresetIsChanged)
+{
+    const auto folder = test::temporaryFolder(), mixes = folder.getChildFile ("Grainblend"), blue = mixes.getChildFile ("My/Blue.tzGrainblend"),
+               work = folder.getChildFile ("Work/Blue.tzGrainblend");
+    PackageWriter writer;
+    writer.info.setAttribute ("presetName", "Blue");
+    ASSERT_TRUE (work.getParentDirectory().createDirectory() && blue.getParentDirectory().createDirectory() && writer.write (work)
+                 && work.createSymbolicLink (blue, false));
+    ASSERT_TRUE (desktop::foldersFromElsewhere::takeOver ({ mixes }, {}));
+    EXPECT_TRUE (PresetUtilities::ChangeInfo (blue, [] (auto& info) { info.setAttribute ("presetName", "Sea"); }));
+    EXPECT_EQ (PresetUtilities::getShownName (blue), "Sea");
+    EXPECT_EQ (PresetUtilities::getShownName (work), "Blue");
+    desktop::foldersFromElsewhere::forget ({ mixes });
 }
 
 TEST_F (Libraries, LooksThatListTexturesWithoutAnEndAreReadAtOnce)
