@@ -47,43 +47,55 @@ namespace desktop::foldersFromElsewhere
         return path.startsWith (inHome) ? home().getChildFile (path.substring (2)) : File::isAbsolutePath (path) ? File (path) : File();
     }
 
-    // Nothing: it can't be read just now.
-    static std::optional<All> read()
+    enum class State { whole, lost, away };    // away: it can't be read just now. Until one is whole, no link counts
+
+    struct List
     {
-        juce::MemoryBlock text;
+        All folders {};
+        State state = State::whole;
+    };
 
-        if (! theFile().exists() && ! theCopy().exists())
-            return All();
+    static List read()
+    {
+        List list;
+        std::unique_ptr<juce::XmlElement> document;
 
-        if (! (theFile().exists() ? theFile() : theCopy()).loadFileAsData (text))
-            return {};
-
-        auto document = juce::parseXML (text.toString());
-        All all;
-
-        if (document == nullptr)
+        for (const auto& file : { theFile(), theCopy() })
         {
-            setAside (theFile());
-            document = juce::parseXML (theCopy());
+            const auto path = file.getFullPathName();
+            struct stat info {};
+            juce::MemoryBlock text;
+
+            if (document != nullptr || (statWithinReach (path.toRawUTF8(), info) != 0 && errno == ENOENT))
+                continue;
+
+            const bool isRead = file.loadFileAsData (text);
+            document = juce::parseXML (text.toString());
+            list.state = document != nullptr ? State::whole : isRead || ! isOutOfReach (path.toRawUTF8()) ? State::lost : State::away;
+
+            if (isRead && document == nullptr && file == theFile())
+                setAside (file);
         }
 
-        if (document != nullptr && ! theFile().exists())
+        if (document == nullptr)
+            return list;
+
+        if (! theFile().exists())
             theCopy().copyFileTo (theFile());
 
-        if (document != nullptr)
-            for (const auto* folder : document->getChildIterator())
-            {
-                const auto path = pathIn (*folder);
-                Consent consent { .isAsNamed = folder->getBoolAttribute ("isAsNamed"),
-                                  .otherPath = behindLinks (path.getParentDirectory()).getChildFile (path.getFileName()) };
+        for (const auto* folder : document->getChildIterator())
+        {
+            const auto path = pathIn (*folder);
+            Consent consent { .isAsNamed = folder->getBoolAttribute ("isAsNamed"),
+                              .otherPath = behindLinks (path.getParentDirectory()).getChildFile (path.getFileName()) };
 
-                for (const auto* place : folder->getChildIterator())
-                    (place->hasTagName ("real") ? consent.real : consent.places.emplace_back()) = pathIn (*place);
+            for (const auto* place : folder->getChildIterator())
+                (place->hasTagName ("real") ? consent.real : consent.places.emplace_back()) = pathIn (*place);
 
-                all[path] = consent;
-            }
+            list.folders[path] = consent;
+        }
 
-        return all;
+        return list;
     }
 
     // It is asked for nearly each new file, and another program of the user's may have written the list. To read it, files and folders are
@@ -91,7 +103,7 @@ namespace desktop::foldersFromElsewhere
     struct Known
     {
         std::mutex oneAtATime;
-        std::shared_ptr<const All> all = std::make_shared<const All>();
+        std::shared_ptr<const List> list = std::make_shared<const List> (List { .state = State::away });
         std::optional<std::array<juce::int64, 4>> state;    // of the file that was read
     };
 
@@ -104,35 +116,33 @@ namespace desktop::foldersFromElsewhere
     static std::array<juce::int64, 4> stateOfFile()
     {
         struct stat info {};
-        return stat (theFile().getFullPathName().toRawUTF8(), &info) != 0
+        return statWithinReach (theFile().getFullPathName().toRawUTF8(), info) != 0
                    ? std::array<juce::int64, 4>()
                    : std::array<juce::int64, 4> { (juce::int64) info.st_ino, info.st_size, info.st_mtim.tv_sec, info.st_mtim.tv_nsec };
     }
 
-    static std::shared_ptr<const All> getAll()
+    // What was known before still holds when it can't be read any more.
+    static std::shared_ptr<const List> getList()
     {
         auto& known = theKnown();
         const auto state = stateOfFile();
-
-        if (const std::lock_guard hold (known.oneAtATime); state == known.state)
-            return known.all;
-
         thread_local bool isReading = false;
 
-        if (std::exchange (isReading, true))
-            return known.all;
+        if (const std::lock_guard hold (known.oneAtATime); state == known.state || isReading)
+            return known.list;
 
+        isReading = true;
         const auto fresh = read();
         isReading = false;
         const std::lock_guard hold (known.oneAtATime);
 
-        if (fresh)
-        {
-            known.all = std::make_shared<const All> (*fresh);
-            known.state = state;
-        }
+        if (fresh.state == State::whole || known.list->state != State::whole)
+            known.list = std::make_shared<const List> (fresh);
 
-        return known.all;
+        if (fresh.state != State::away)
+            known.state = state;
+
+        return known.list;
     }
 
     static bool store (const All& all)
@@ -172,28 +182,29 @@ namespace desktop::foldersFromElsewhere
 
     bool takeOver (const std::vector<File>& folders, const std::vector<File>& placesOutside)
     {
-        auto all = *getAll();
+        auto list = *getList();
 
         for (const auto& folder : folders)
-            all[folder] = consentFor (folder, placesOutside);
+            list.folders[folder] = consentFor (folder, placesOutside);
 
-        return store (all);
+        return list.state != State::away && store (list.folders);    // it would lose what it holds
     }
 
     void forget (const std::vector<File>& folders)
     {
-        auto all = *getAll();
+        auto list = *getList();
+        const auto numKnown = std::ranges::count_if (folders, [&] (auto& folder) { return list.folders.erase (folder) > 0; });
 
-        if (std::ranges::count_if (folders, [&] (auto& folder) { return all.erase (folder) > 0; }) > 0)
-            store (all);
+        if (numKnown > 0 || list.state == State::lost)
+            store (list.folders);
     }
 
     void moved (const File& from, const File& to)
     {
-        const auto before = getAll();
+        const auto before = getList();
         All all, after;
 
-        for (const auto& [folder, consent] : *before)
+        for (const auto& [folder, consent] : before->folders)
             if (isIn (folder, from))
             {
                 const auto now = to.getChildFile (folder.getRelativePathFrom (from));
@@ -209,7 +220,11 @@ namespace desktop::foldersFromElsewhere
         }
     }
 
-    bool contain (const File& folder)    { return getAll()->contains (folder); }
+    bool contain (const File& folder)
+    {
+        const auto list = getList();
+        return list->state != State::whole || list->folders.contains (folder);
+    }
 
     // Also of one that isn't there yet. No file: a link leads nowhere, or so far that nobody can say where to.
     static File realPlaceOf (const File& folder)
@@ -228,28 +243,43 @@ namespace desktop::foldersFromElsewhere
         return place;
     }
 
+    static File findPlace (const File& folder)
+    {
+        return answerWithinReach<File> (folder.getFullPathName().toRawUTF8(), [=] { return realPlaceOf (folder); });
+    }
+
+    // The home and the program's own folders may lie behind some of the user's.
+    static bool isWithoutLinks (const File& folder, const File& place)
+    {
+        const auto named = inPlace::asNamed (folder);
+        const auto own = { Folders::maker(), Folders::settings(), Folders::cache() };
+        return place == named || std::ranges::any_of (own, [&] (auto& one) { return isIn (named, one); })
+            || (isIn (named, home()) && place == findPlace (home()).getChildFile (named.getRelativePathFrom (home())));
+    }
+
     // Of folders in each other the innermost one's. Where it lies may be known, also of what a link to a file leads to.
     static bool isAgreedTo (const File& folder, File& place)
     {
-        const auto all = getAll();
-        const auto found = std::find_if (all->rbegin(), all->rend(), [&] (auto& one)
+        const auto list = getList();
+        const auto& all = list->folders;
+        const auto found = std::find_if (all.rbegin(), all.rend(), [&] (auto& one)
         {
             return isIn (folder, one.first) || isIn (folder, one.second.otherPath);
         });
 
-        if (found == all->rend())
+        if (found == all.rend() && list->state == State::whole)
             return true;
+
+        place = place != File() ? place : findPlace (folder);
+
+        if (found == all.rend())    // it could be in any, until the user chooses his once more
+            return isWithoutLinks (folder, place);
 
         const auto& [library, consent] = *found;
         const auto holds = [&] (const File& real) { return real != File() && isIn (place, real); };
-        const auto find = [] (const File& asked)
-        {
-            return answerWithinReach<File> (asked.getFullPathName().toRawUTF8(), [=] { return realPlaceOf (asked); });
-        };
-        place = place != File() ? place : find (folder);
 
         // The places were real ones when he agreed. What is a link now came later.
-        return holds (consent.real) || (consent.isAsNamed && holds (find (library))) || std::ranges::any_of (consent.places, holds);
+        return holds (consent.real) || (consent.isAsNamed && holds (findPlace (library))) || std::ranges::any_of (consent.places, holds);
     }
 
     // The log is a file, too, and may ask here again.

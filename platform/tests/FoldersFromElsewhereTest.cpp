@@ -6,6 +6,8 @@
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Trash.h>
 #include <testkit/TestKit.h>
+#include <toolkit/OutOfReach.h>
+#include <fstream>
 
 using juce::File;
 namespace elsewhere = desktop::foldersFromElsewhere;
@@ -27,7 +29,8 @@ TEST (FoldersFromElsewhere, LeadNowhereWithoutTheUsersConsent)
     EXPECT_FALSE (behind.deleteFile() || desktop::moveToTrash (behind) || desktop::inPlace::removeTree (behind));
     EXPECT_FALSE (behind.moveFileTo (catalog.getChildFile ("mine")));
 
-    const auto linked = catalog.getChildFile ("Letter.xml"), listed = films.getChildFile ("List.xml"), inFilms = catalog.getChildFile ("List");
+    const auto linked = catalog.getChildFile ("Letter.xml"), inFilms = catalog.getChildFile ("List"),
+               listed = films.getChildFile ("List.xml");
     ASSERT_TRUE (his.createSymbolicLink (linked, false) && listed.create() && listed.createSymbolicLink (inFilms, false));
     EXPECT_FALSE (behind.appendText ("x") || linked.appendText ("x"));
     EXPECT_EQ (linked.loadFileAsString(), "his");
@@ -94,4 +97,47 @@ TEST (FoldersFromElsewhere, LeadNowhereWithoutTheUsersConsent)
     EXPECT_TRUE (elsewhere::tellWhyNot (now.getChildFile ("Films")).contains (" leads to " + films.getFullPathName() + ","));
     elsewhere::forget ({ now, folder.getChildFile ("Moved") });
     EXPECT_TRUE (now.getChildFile ("Films/b").create() && folder.getChildFile ("Letters/b").create());
+}
+
+// What is known stays so for the whole program, which then begins without it.
+TEST (FoldersFromElsewhere, LeadNowhereUntilTheirListCanBeReadOrBeginsAnew)
+{
+    const auto folder = File::getSpecialLocation (File::userHomeDirectory).getChildFile ("Bob"), catalog = folder.getChildFile ("catalog"),
+               letters = folder.getChildFile ("Letters"), link = catalog.getChildFile ("Filter"),
+               list = desktop::Folders::maker().getChildFile ("FoldersFromElsewhere.xml");
+    const auto write = [&] (const char* text)
+    {
+        for (const auto& file : { list, list.withFileExtension ("last") })
+            std::ofstream (file.getFullPathName().toStdString()) << text;
+    };
+    const auto program = [&] (bool isAway)
+    {
+        const auto canWriteIn = [] (const File& place) { return place.getChildFile (juce::Uuid().toString()).create().wasOk(); };
+        bool isRight = canWriteIn (catalog) && ! canWriteIn (link) && elsewhere::contain (catalog);
+
+        if (isAway)
+        {
+            const auto isList = [] (const char* path) { return std::strstr (path, "/FoldersFromElsewhere.") != nullptr; };
+            const auto before = reachQuestion.exchange (isList);
+            write ("<folders/>");
+            isRight = isRight && ! canWriteIn (link) && ! elsewhere::takeOver ({ folder }, {});
+            reachQuestion = before;
+        }
+        else
+            isRight = isRight && elsewhere::takeOver ({ letters }, {});
+
+        std::_Exit (isRight && canWriteIn (link) ? 0 : 1);
+    };
+
+    ASSERT_TRUE (catalog.createDirectory() && letters.createDirectory());
+    ASSERT_TRUE (link.isSymbolicLink() || letters.createSymbolicLink (link, false));
+    GTEST_FLAG_SET (death_test_style, "threadsafe");
+
+    for (const bool isAway : { true, false })
+    {
+        write ("<folders><fol");
+        EXPECT_EXIT (program (isAway), testing::ExitedWithCode (0), "") << isAway;
+    }
+
+    EXPECT_TRUE (folder.deleteRecursively() && list.deleteFile() && list.withFileExtension ("last").deleteFile());
 }
