@@ -575,6 +575,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
     const auto& folder = folders[index];
     const auto from = getLocation (index), found = findLibrary (folder, chosen);
     const auto to = found != File() ? found : chosen.getChildFile (folder.name);
+    const auto companion = companionOf (folder, from), beside = companionOf (folder, to);
     const auto tell = [] (const String& text) { Utilities::showErrorMessageDialog (TzDialogNotification, text); };
 
     if (found == File())
@@ -584,13 +585,17 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
                          + ". Please choose another location.");
 
         if (! ask (from.getFullPathName() + " can't be found, and " + chosen.getFullPathName() + " doesn't hold it. Do you want to begin a "
-                   "new one there?") || ! to.createDirectory())
+                   "new one there?"))
             return;
-    }
 
-    if (found == File())
-        desktop::foldersFromElsewhere::forget ({ to, companionOf (folder, to) });
-    else if (! mayLeadOut ({ to, companionOf (folder, to) }))
+        const bool isFree = FolderMove::isFree (beside);    // else it came from elsewhere, or he has agreed to its links
+
+        if ((! isFree && beside != companion && ! mayLeadOut ({ beside })) || ! to.createDirectory())
+            return;
+
+        desktop::foldersFromElsewhere::forget ({ to, isFree ? beside : File() });
+    }
+    else if (! mayLeadOut ({ to, beside }))
         return;
 
     // What had made way for it would come back there, and not to the copy.
@@ -604,7 +609,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
 
     if (! from.exists())
     {
-        desktop::foldersFromElsewhere::forget ({ from, companionOf (folder, from) });    // what he has said of this place holds
+        desktop::foldersFromElsewhere::forget ({ from });    // what he has said of this place holds
 
         if (! FolderMove::follow (from, to))
             return tell ("The new location could not be stored.");
@@ -614,9 +619,14 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
 
         takeChosenFoldersAlong (from, to);
 
-        if (const auto companion = companionOf (folder, from); FolderMove::isFree (companionOf (folder, to))
-             && desktop::FileMode (desktop::behindLinks (companion)).isOfUser() && mayTakeCompanion (folder, from))
+        if (FolderMove::isFree (beside) && desktop::FileMode (desktop::behindLinks (companion)).isOfUser()
+             && mayTakeCompanion (folder, from))
+        {
+            if (! FolderMove::isFree (companion))
+                desktop::foldersFromElsewhere::forget ({ beside });    // what he has agreed to for this one comes along
+
             takeCompanionAlong (folder, from, to);
+        }
         else
             copyCompanion (folder, from, to);
 
@@ -649,7 +659,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
         copyCompanion (folder, from, to);
     }
 
-    if (const auto companion = companionOf (folder, from); companion.isDirectory())    // he has saved some again since the other copy
+    if (companion.isDirectory())    // he has saved some again since the other copy
         stayed.add (tellFilesLeftIn (companion, companionOf (folder, to)));
 
     stayed.removeEmptyStrings();

@@ -12,6 +12,7 @@
 #include <kit/database/PresetsDB.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NamedDrive.h>
@@ -445,6 +446,34 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     const auto next = test::temporaryFolder();
     ASSERT_TRUE (larger.getChildFile ("Textures").copyDirectoryTo (next.getChildFile ("Textures")) && larger.deleteRecursively());
     moveTexturesTo (next, { test::saying (larger.getChildFile ("Grainblend").getFullPathName()) });
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
+// The textures are gone, and a new library begins beside mixes from an archive.
+TEST_F (Program, KeepsLinksOfMixesFromElsewhereInBounds)
+{
+    using namespace desktop::foldersFromElsewhere;
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto first = test::temporaryFolder(), unpacked = test::temporaryFolder(), next = test::temporaryFolder(),
+               pictures = test::temporaryFolder();
+    const auto mixes = first.getChildFile ("Grainblend"), link = unpacked.getChildFile ("Grainblend/My");
+    ASSERT_TRUE (mixes.getChildFile ("My/Silk.tzGrainblend").create() && link.getParentDirectory().createDirectory()
+                 && pictures.createSymbolicLink (link, false) && takeOver ({ mixes }, { pictures }));
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, first.getChildFile ("Textures").getFullPathName());
+
+    moveTexturesTo (unpacked, { test::saying ("begin a new one", "Yes"), test::saying ("My to " + pictures.getFullPathName(), "No") });
+    EXPECT_EQ (getTextureFolder(), first.getChildFile ("Textures"));
+    EXPECT_EQ (pictures.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
+
+    moveTexturesTo (next, { test::saying ("begin a new one", "Yes"), ModalAnswers::click ("OK") });
+    EXPECT_EQ (getTextureFolder(), next.getChildFile ("Textures"));
+    EXPECT_TRUE (next.getChildFile ("Grainblend/My/Silk.tzGrainblend").existsAsFile());
+    EXPECT_TRUE (contain (next.getChildFile ("Grainblend")));
+
+    ASSERT_TRUE (getTextureFolder().deleteRecursively());
+    moveTexturesTo (next, { test::saying ("begin a new one", "Yes"), ModalAnswers::click ("Yes"), compares, ModalAnswers::click ("OK") });
+    EXPECT_TRUE (getTextureFolder().isDirectory() && contain (next.getChildFile ("Grainblend")));
+    forget ({ next.getChildFile ("Grainblend") });
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
