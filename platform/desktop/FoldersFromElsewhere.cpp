@@ -346,7 +346,8 @@ namespace desktop::foldersFromElsewhere
             return {};
 
         return folder.getFullPathName() + " leads " + (place != File() ? "to " + place.getFullPathName() : String ("elsewhere"))
-             + ", and you haven't agreed that Korvane writes there. To do so, choose the same folder once more in the preferences.";
+             + ", and you haven't agreed that Korvane writes there. To do so, choose the same folder once more in the preferences, or "
+               "assign it to its volume again.";
     }
 
     String withReason (const String& message, const File& folder)

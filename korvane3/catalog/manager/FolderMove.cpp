@@ -1,5 +1,6 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/manager/LookThrough.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -9,7 +10,6 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
-#include <kit/dialogs/PatientWork.h>
 #include <kit/files/FileTime.h>
 #include <kit/files/FirstLines.h>
 #include <kit/files/RealFolders.h>
@@ -174,15 +174,6 @@ bool FolderMove::mayTakeFromOtherMachines (const File& folder, const File& libra
                                               "Another Korvane may use " + folder.getFullPathName() + ", too. It would lose all that is "
                                               "there, and texts that need its textures. Do you want to move it all the same?\n\nIf not, copy "
                                               "that folder to the new location, and then choose the copy.", Utilities::kButtonsYesNo) == 1;
-}
-
-// A library can hold a hundred thousand files. Nothing: the user has given up.
-template <typename Found>
-static std::optional<Found> lookThrough (const File& folder, const std::function<Found (const std::function<bool()>& goesOn)>& find)
-{
-    return juce::MessageManager::existsAndIsCurrentThread()
-               ? Utilities::doUnlessGivenUp<Found> ("Looking through " + folder.getFileName(), find)
-               : std::optional (find ([] { return true; }));
 }
 
 bool FolderMove::mayTakeFromOthers (const File& folder)

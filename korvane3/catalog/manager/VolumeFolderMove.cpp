@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/Holders.h>
@@ -332,6 +333,12 @@ bool InstalledFolder::assignFolder()
     {
         report.tellAfterwards ("The chosen folder does not hold the previews of " + job.productRecord.volumeName + ". If you have renamed "
                                "their folder, please call it " + disc.quoted() + " again.");
+        return false;
+    }
+
+    if (! mayLeadOutOfVolume (folder))
+    {
+        report.tellAfterwards (folder.getFullPathName() + " isn't used for " + job.productRecord.volumeName + ".");
         return false;
     }
 

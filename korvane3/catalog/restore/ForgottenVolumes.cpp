@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -45,7 +46,7 @@ void NewCatalogThread::restore (const File& folder, const std::set<File>& ofPack
     const bool areOtherLetters = volume && ! MyProductsDB::getMyProduct (volume->name) && hasOtherLetters (volume->previewDiscId, folder);
 
     if (volume && NamesInUse::findAlike (volume->previewDiscId, volume->name).isEmpty() && ! areOtherTemplates (*volume, folder)
-         && volume->ownIn (folder))
+         && mayLeadOutOfVolume (folder) && volume->ownIn (folder))
     {
         MadeForVolume::noteAsUsers (folder, volume->previewDiscId);
         restored[volume->product].addIfNotAlreadyThere (volume->name);

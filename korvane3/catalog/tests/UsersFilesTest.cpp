@@ -2457,6 +2457,32 @@ TEST_F (UsersFiles, AreAssignedButNeverDeleted)
     disc.deleteRecursively();
 }
 
+// He has the volume from a colleague, with a link to where his own films lie.
+TEST_F (UsersFiles, AreLedToOnlyWithHisConsentWhenAFolderIsAssigned)
+{
+    using namespace desktop::foldersFromElsewhere;
+    const auto films = test::temporaryFolder(), library = own.getParentDirectory();
+    const auto answering = [&] (const char* answer) { return test::saying ("Source to " + films.getFullPathName(), answer); };
+    EXPECT_TRUE (run (kJobInstallWithCatalog, library) && own.copyDirectoryTo (ofUser)) << told;
+    ASSERT_TRUE (films.createSymbolicLink (ofUser.getChildFile ("Source"), false));
+
+    for (const bool isWanted : { false, true })
+    {
+        const test::ModalAnswers answers ({ answering (isWanted ? "Yes" : "No") });
+        EXPECT_EQ (run (kJobAssignFolder, media), isWanted);
+        EXPECT_EQ (told.contains ("isn't used for LOOPS Volume"), ! isWanted) << told;
+        EXPECT_EQ (contain (ofUser), isWanted);
+        EXPECT_TRUE (! isWanted || ofUser.getChildFile ("Source/LOOPS").createDirectory());
+    }
+
+    giveUpProduct ("LOOPS Volume", "2", false);
+    const test::ModalAnswers answers ({ answering ("No") });
+    NewCatalogThread (media).run();
+    EXPECT_FALSE (MyProductsDB::getMyProduct ("LOOPS Volume"));
+    forget ({ ofUser });
+    disc.deleteRecursively();
+}
+
 // He had kept its previews once, and a newer disc brings fewer.
 TEST_F (UsersFiles, AreToldOfThoughOthersAreNamedWhenTheVolumeMoves)
 {

@@ -1,0 +1,160 @@
+#include <korvane3/catalog/manager/LinksOut.h>
+#include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/manager/LookThrough.h>
+#include <kit/ProgramFolders.h>
+#include <kit/files/FirstLines.h>
+#include <platform/FileMode.h>
+#include <platform/desktop/Discs.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <filesystem>
+
+using juce::File;
+using juce::String;
+namespace fs = std::filesystem;
+
+struct LinkOut
+{
+    String link, target;
+    File place;    // which the target is; no file: nobody knows
+};
+
+static bool isBelow (const fs::path& place, const fs::path& folder)
+{
+    const auto path = place.lexically_relative (folder);
+    return ! path.empty() && *path.begin() != "..";
+}
+
+// Whatever comes to lie there: first it goes up, no further than to the library, and then only down. The name of a folder before ".." can
+// be that of another link one day, and where a link ends that leads nowhere yet nobody knows.
+static bool staysWithin (const fs::path& library, const fs::path& link, const fs::path& target)
+{
+    const auto isUp = [] (const fs::path& name) { return name == ".."; };
+    const auto down = std::find_if_not (target.begin(), target.end(), isUp);
+
+    if (std::any_of (down, target.end(), isUp))
+        return false;
+
+    if (target.is_absolute())
+    {
+        std::error_code error;
+        return isBelow (target, library) || isBelow (target, fs::weakly_canonical (library, error));
+    }
+
+    const auto folder = link.parent_path().lexically_relative (library);
+    return std::distance (target.begin(), down) <= (folder == "." ? 0 : std::distance (folder.begin(), folder.end()));
+}
+
+// Archives keep links, and whoever unpacks one owns them. What is installed in somebody else's library would replace the user's files
+// behind such ones. One that leads nowhere today may do so tomorrow, and some have names that no text can hold.
+static std::vector<LinkOut> findLinksOut (const File& library, const std::function<bool()>& goesOn)
+{
+    std::vector<LinkOut> links;
+    std::error_code error;
+    const auto asText = [] (const fs::path& path) { return String::fromUTF8 (path.c_str()); };
+    const auto look = [&] (const fs::path& link, const fs::path& around)
+    {
+        const File named (asText (link));
+
+        if (! fs::is_symlink (link, error) || fs::is_regular_file (link, error)
+             || (! fs::is_directory (link, error) && FolderMove::leadsToArrived (named, named)))
+            return;
+
+        const auto written = fs::read_symlink (link, error);
+
+        if (staysWithin (around, link, written))
+            return;
+
+        const auto target = fs::weakly_canonical (fs::weakly_canonical (link.parent_path(), error) / written, error);
+        const bool isOutside = ! isBelow (target, fs::weakly_canonical (around, error));    // else it is so today
+        links.push_back ({ asText (link), asText (isOutside ? target : written), isOutside ? File (asText (target)) : File() });
+    };
+    const fs::path root (library.getFullPathName().toStdString());
+    look (root, root.parent_path());
+    const auto nameUnknown = [&] (const File& folder) { links.push_back ({ folder.getFullPathName(), "what can't be looked at", {} }); };
+    fs::recursive_directory_iterator entry (root, fs::directory_options::skip_permission_denied, error);
+
+    for (; entry != fs::recursive_directory_iterator() && goesOn(); entry.increment (error))
+        if (const File folder (asText (entry->path())); ! entry->is_symlink (error)
+             && (desktop::isClosed (folder) || (entry.depth() == FolderMove::deepestWalk && folder.isDirectory())))
+        {
+            entry.disable_recursion_pending();
+            nameUnknown (folder);
+        }
+        else
+            look (entry->path(), root);
+
+    if (error && library.isDirectory())    // it has ended early
+        nameUnknown (library);
+
+    return links;
+}
+
+// Each target once, with its first link, and those first that are nearest to the user's own folders: only some are shown.
+static std::vector<LinkOut> nearestToUser (const std::vector<LinkOut>& links)
+{
+    const auto home = desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory)).getFullPathName() + "/";
+    std::map<std::tuple<bool, bool, int, String>, LinkOut> ranked;
+
+    for (const auto& link : links)
+        ranked.try_emplace ({ ! link.target.startsWith (home), ! link.place.exists(), link.target.retainCharacters ("/").length(),
+                              link.target }, link);
+
+    std::vector<LinkOut> nearest;
+    std::ranges::transform (ranked, std::back_inserter (nearest), [] (auto& entry) { return entry.second; });
+    return nearest;
+}
+
+bool mayLeadOut (std::vector<File> libraries)
+{
+    std::erase (libraries, File());
+    const auto findLinks = [libraries] (const std::function<bool()>& goesOn)
+    {
+        std::vector<LinkOut> links;
+
+        for (const auto& library : libraries)
+            std::ranges::move (findLinksOut (library, goesOn), std::back_inserter (links));
+
+        return nearestToUser (links);
+    };
+    const auto links = lookThrough<std::vector<LinkOut>> (libraries[0], findLinks);
+
+    if (! links)
+        return false;
+
+    constexpr int mostShown = 10;
+    juce::StringArray unseen;
+    std::vector<File> places;
+
+    for (const auto& [link, target, place] : *links)
+    {
+        unseen.add (link + " to " + target);
+
+        if (place != File())
+            places.push_back (place);
+    }
+
+    for (; ! unseen.isEmpty(); unseen.removeRange (0, mostShown))    // he agrees to nothing that he hasn't seen
+        if (Utilities::showErrorMessageDialog (TzDialogNotification, "These links lead out of it. Korvane would write there, and replace "
+                                                                     "what is in its way:\n\n" + firstLines (unseen, mostShown)
+                                                                         + "\n\nDo you want that?", Utilities::kButtonsYesNoClicked) != 1)
+            return false;
+
+    // Where the program makes them by itself, they are his own.
+    const auto isOfOthers = [usual = Utilities::getCatalogLocation()] (const File& library) { return ! library.isAChildOf (usual); };
+    const auto own = std::partition (libraries.begin(), libraries.end(), isOfOthers);
+    desktop::foldersFromElsewhere::forget ({ own, libraries.end() });
+
+    if (own == libraries.begin() || desktop::foldersFromElsewhere::takeOver ({ libraries.begin(), own }, places))
+        return true;
+
+    Utilities::showErrorMessageDialog (TzDialogNotification, "It can't be noted to what you have agreed: "
+                                                                 + FolderMove::tellNoRoomForNotes());
+    return false;
+}
+
+bool mayLeadOutOfVolume (const File& folder)
+{
+    return folder.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath())) || mayLeadOut ({ folder });
+}

@@ -1,0 +1,11 @@
+// A folder that the user has unpacked, or got from a colleague, can have links to what is his own.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+// Shows him those that lead out of these, and notes to what he agrees, see FoldersFromElsewhere. False: he has given up, or doesn't want
+// that. Any thread.
+bool mayLeadOut (std::vector<juce::File> libraries);
+
+// The same for the folder of a volume. Of those in the catalog he has been asked before.
+bool mayLeadOutOfVolume (const juce::File& folder);
