@@ -23,13 +23,18 @@ struct SoundCopies::Need
     int volume;
 };
 
+// A render that was left behind has the same copies as the next one, and either can end first. Message thread.
+static std::map<File, int> numUsers;
+
 SoundCopies::~SoundCopies()
 {
     for (auto& copy : copies)
-    {
-        copy.deleteFile();
-        desktop::Leftovers::forget (copy);
-    }
+        if (--numUsers[copy] == 0)
+        {
+            numUsers.erase (copy);
+            copy.deleteFile();
+            desktop::Leftovers::forget (copy);
+        }
 }
 
 // Sounds of two volumes can have the same category and id, and together two of them could spell the same.
@@ -153,6 +158,7 @@ bool SoundCopies::gather (Need& need)
     if (source.existsAsFile() && copySound (source, copy))
     {
         copies.insert (copy);
+        ++numUsers[copy];
         desktop::Leftovers::note (copy);
     }
     else

@@ -1,5 +1,5 @@
 // Sound effects lie on discs of their own, and the drive is needed for the clips. So those that a render needs are copied before it
-// starts, disc by disc; the copies go with this object.
+// starts, disc by disc; the copies go with the last object that has them.
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>

@@ -271,6 +271,7 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
     ASSERT_NE (sound, nullptr);
 
     SoundCopies copies;
+    auto leftBehind = std::make_unique<SoundCopies>();    // of a render before, which ends while this one works
     const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile ("NWX_D01");
     {
         test::ModalAnswers answers { { [&] (auto& dialog)    // the queue asks for the disc
@@ -282,9 +283,10 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
             writer.close();
             test::ModalAnswers::click ("Ok") (dialog);
         } } };
-        EXPECT_TRUE (copies.gather (read));
+        EXPECT_TRUE (leftBehind->gather (read) && copies.gather (read));
     }
-    EXPECT_TRUE (copies.getNotices().joinIntoString ({}).startsWith ("Sound effects of Noisewell V Disc "));
+    EXPECT_TRUE (leftBehind->getNotices().joinIntoString ({}).startsWith ("Sound effects of Noisewell V Disc "));
+    leftBehind.reset();
     disc.deleteRecursively();    // it may leave the drive
 
     for (auto* item : read)
