@@ -81,11 +81,16 @@ UpdateFiles::BackUpFolder::~BackUpFolder()
         remove (backUpFolder());
 }
 
-static bool isOfInstalledVersion (const File& rollBackScript)
+// For this one or another of the user's. Nothing: it has moved, or its drive isn't there.
+static std::optional<bool> hasUpdateFailed (const juce::XmlElement& script)
 {
-    const auto script = xml::parseForeign (rollBackScript);
-    return script != nullptr && xml::attribute (*script, UpdateFiles::backUpVersion) == desktop::Installation::version()
-        && xml::attribute (*script, UpdateFiles::backedUpInstallation) == desktop::Folders::installation().getFullPathName();
+    const auto here = desktop::Folders::installation();
+    const auto backedUp = here.getChildFile (xml::attribute (script, UpdateFiles::backedUpInstallation));
+
+    if (! backedUp.isDirectory() && UpdateFiles::isBackUpOfOthers (script))
+        return {};
+
+    return xml::attribute (script, UpdateFiles::backUpVersion) == desktop::Installation::versionIn (backedUp);
 }
 
 // A new backup counts from the moment that its script is written. Until then the archive that was put aside is the script's.
@@ -96,9 +101,16 @@ bool UpdateFiles::settleBackUp()
     if (! clearBackUpFolder())
         return false;
 
-    // The update for which the new one was made has failed, and nobody goes back to what he has.
-    if (earlier (archive).existsAsFile() && earlier (script).existsAsFile() && isOfInstalledVersion (script)
-         && ((earlier (log).existsAsFile() && ! earlier (log).copyFileTo (log)) || ! earlier (script).copyFileTo (script)))
+    const bool areTwo = earlier (archive).existsAsFile() && earlier (script).existsAsFile()
+                     && ! script.hasIdenticalContentTo (earlier (script));
+    const auto newOne = areTwo ? xml::parseForeign (script) : nullptr;
+    const auto hasFailed = newOne != nullptr ? hasUpdateFailed (*newOne) : false;
+
+    if (! hasFailed)    // a later start knows which one counts
+        return true;
+
+    // Nobody goes back to what he has.
+    if (*hasFailed && ((earlier (log).existsAsFile() && ! earlier (log).copyFileTo (log)) || ! earlier (script).copyFileTo (script)))
         return false;
 
     if (earlier (archive).existsAsFile() && script.hasIdenticalContentTo (earlier (script)) && ! earlier (archive).moveFileTo (archive))

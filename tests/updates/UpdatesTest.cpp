@@ -1702,6 +1702,19 @@ TEST_F (Updates, AFailedOneLeavesTheEarlierBackup)
     put (UpdateFiles::productLog(), "<products><Product isSupported='0' displayName='Swoopets : 9'/></products>");
     put (library(), "newer code");
 
+    // It was another installation's, whose drive comes later. This one has another version, and starts first.
+    const auto here = Folders::resources (Program::korvane).getChildFile ("version.txt"), other = work.getChildFile ("Other");
+    backUp (oldVersion);
+    put (UpdateFiles::rollBackScript(), UpdateFiles::rollBackScript().loadFileAsString().replace (folder.getFullPathName(),
+                                                                                                  other.getFullPathName()));
+    put (here, newVersion);
+    UpdateFiles::settleRollBack();
+    EXPECT_EQ (getVersion(), oldVersion);
+    put (other.getChildFile (here.getRelativePathFrom (folder)), oldVersion);
+    UpdateFiles::settleRollBack();
+    EXPECT_EQ (getVersion(), "3.8");
+    put (here, oldVersion);
+
     backUp (oldVersion);
     UpdateFiles::settleRollBack();    // as the next start does
     EXPECT_EQ (getVersion(), "3.8");
