@@ -2,6 +2,7 @@
 #include <markuporders/XMLLogger.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Installation.h>
 #include <sys/stat.h>
@@ -43,18 +44,24 @@ bool K3RollBackThread::work()
     const PrivateFiles unpacked;
     const desktop::BegunJob begun (UpdateFiles::begunRollBack, {});
     desktop::NextInstallation restored (desktop::NextInstallation::empty);
+    const desktop::WorkFolder place (UpdateFiles::backUpArchive());    // not K3BackUp: there the user may have unpacked it himself
     commands.installation = restored.folder;
+    commands.unpacked = place.get();
 
-    // With a folder of its name left over, the archive would be unpacked one level too deep.
-    if (! UpdateFiles::clearBackUpFolder() || ! runner.LoadXmlFile (UpdateFiles::rollBackScript()))
+    if (! place.isThere() || ! runner.LoadXmlFile (UpdateFiles::rollBackScript()))
         return false;
 
-    std::erase_if (runner.items,
-                   [] (auto& item) { return item.is (FileOperations::Delete) && item.name == UpdateFiles::backUpArchive().getFileName(); });
-    const bool isWhole = runner.RunXmlFile();
-    FileManager::Delete (UpdateFiles::backUpFolder());
+    std::erase_if (runner.items, [] (auto& item)
+    {
+        return item.is (FileOperations::Delete)
+            && (item.name == UpdateFiles::backUpArchive().getFileName() || item.name == UpdateFiles::backUpFolder().getFileName());
+    });
 
-    if (! isWhole)
+    for (auto& item : runner.items)
+        if (item.is (FileOperations::UnZipFile))
+            item.destLocation = String (K3XmlCommands::placeOfUnpacked);
+
+    if (! runner.RunXmlFile())
         return false;
 
     UpdateFiles::exchange (restored);

@@ -8,6 +8,8 @@ class K3XmlCommands : public XmlCommands
 {
 public:
     juce::File installation = desktop::Folders::installation();    // for a restore, the folder that is to take its place
+    juce::File unpacked = desktop::Folders::maker();               // where the backup's own folder lies
+    static constexpr int placeOfUnpacked = 100;                    // its number; no script has it
 
     juce::File GetPathOnIndex (int index) override
     {
@@ -19,8 +21,9 @@ public:
             case 3:     return Utilities::getProductSpecificFolder();
             case 4:     return installation;
             case 5:     return shared;
-            case 6:     return UpdateFiles::backUpFolder();
+            case 6:     return unpacked.getChildFile (UpdateFiles::backUpFolder().getFileName());
             case 7:     return desktop::Folders::maker();
+            case placeOfUnpacked: return unpacked;
             default:    return installation.getChildFile ("rewindkeeper.app/Contents/Resources");
         }
     }

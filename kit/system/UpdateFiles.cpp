@@ -48,19 +48,18 @@ File UpdateFiles::earlier (const File& file)    { return file.withFileExtension 
 // For notes: the program's own copy of the installation, which is packed, by its number
 static constexpr const char* madeForBackUp = "folder for backup";
 
-// The user may have unpacked his backup there. What a backup or a roll-back has left that was killed is the program's.
+// The user may have unpacked his backup there. What a backup has left that was killed is the program's.
 static bool isBackUpFolderOfProgram()
 {
     const auto number = String (UpdateFiles::backUpFolder().getFileIdentifier());
     bool isOfProgram = false;
     desktop::BegunJob::settle (madeForBackUp, [&] (auto& note) { isOfProgram = isOfProgram || note[0] == number; return false; });
-    desktop::BegunJob::settle (UpdateFiles::begunRollBack, [&] (auto&) { isOfProgram = true; return false; });
     return isOfProgram;
 }
 
-bool UpdateFiles::clearBackUpFolder()
+static bool clearBackUpFolder()
 {
-    const auto folder = backUpFolder();
+    const auto folder = UpdateFiles::backUpFolder();
 
     if (folder.exists() && ! (isBackUpFolderOfProgram() ? remove (folder) : desktop::moveOutOfWay (folder) != File()))
         return false;

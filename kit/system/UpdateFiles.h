@@ -37,8 +37,6 @@ namespace UpdateFiles
     // By the root of its script. The user may have given this installation another name or place since.
     bool isBackUpOfOthers (const juce::XmlElement& rollBackScript);
 
-    bool clearBackUpFolder();    // before a backup is unpacked there
-
     // For a new backup: the program's own copy of the installation, which is then packed, lies there as long as this.
     class BackUpFolder
     {

@@ -1608,10 +1608,12 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     EXPECT_TRUE (desktop::FileMode (copyOfUser).set (0600));
     UpdateFiles::settleRollBack();    // as the main program starts
     EXPECT_FALSE (trashed.exists());
+    desktop::BegunJob::leave (UpdateFiles::begunRollBack, {});    // which was killed, too
     put (UpdateFiles::backUpFolder().getChildFile ("notes.txt"), "he has unpacked it");
     EXPECT_TRUE (desktop::FileMode (UpdateFiles::backUpFolder()).set (0700));
     UpdateFiles::settleRollBack();
     EXPECT_TRUE (trashed.getChildFile ("notes.txt").existsAsFile());
+    desktop::BegunJob::settle (UpdateFiles::begunRollBack, [] (auto&) { return true; });
 
     const auto trash = trashed.getParentDirectory().getParentDirectory();
     put (UpdateFiles::backUpFolder().getChildFile ("notes.txt"), "again, and there is no trash");
