@@ -4,11 +4,13 @@
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/packages/MoviePatch.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
 
 juce::StringArray settleBegunJobs()
 {
     BegunInstall::settle();
+    MoviePatch::completeBegun();
     juce::StringArray told { BroughtFiles::settle(), FolderMove::settle(), completeUninstalls(), completePackageUninstalls(),
                              completeGivenUpInstalls() };
     told.removeEmptyStrings();

@@ -7,6 +7,7 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
@@ -15,6 +16,7 @@
 #include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/projects/ProjectFilesCopy.h>
 #include <testkit/Dialogs.h>
 #include <fcntl.h>
 #include <sys/wait.h>
@@ -211,6 +213,47 @@ namespace
         return ! list.getTicked().empty() && (kind == kPlugIns ? list.DeletePlugIns() : list.DeleteFromKorvane (true)).isEmpty();
     }
 
+    //---- Installed movies get another frame rate.
+
+    constexpr auto movies = { "A", "B", "C" };
+    File titles()    { return media().getChildFile ("Titles"); }
+
+    void layMovies()
+    {
+        BroughtFiles brought (titles().getSiblingFile ("Titles.tzproject"));
+
+        for (const String name : movies)
+        {
+            const auto movie = titles().getChildFile ("Clips").getChildFile (name + ".mov");
+            Install::write (movie, name + " at 30, its frames");
+            brought.add (movie);
+            const auto file = titles().getChildFile (folderOfMovieHeaders + name + "_24.mov");
+            EXPECT_TRUE (file.create());
+            juce::FileOutputStream patch (file);
+
+            for (const auto& [offset, bytes] : { std::pair (5, "24"), { 19, ", and more" } })
+            {
+                patch.writeInt (offset);
+                patch.writeInt ((int) std::strlen (bytes));
+                patch.write (bytes, std::strlen (bytes));
+            }
+        }
+
+        brought.keep();
+    }
+
+    bool changeMovies()
+    {
+        std::vector<CopyInfo> files;
+
+        for (const String name : movies)
+            files.push_back ({ .copyFrom = titles().getFullPathName(), .copyTo = titles().getChildFile (name + ".mov").getFullPathName(),
+                               .location = "Clips" });
+
+        CopyingPartWithProgressThread change (std::move (files), "24", false);
+        return run (change) && ! change.threadShouldExit() && change.resultCode == CopyingPartWithProgressThread::prepared;
+    }
+
     constexpr auto plugIn = "PlugIn/Woodland Looks.tzplugin", templates = "Templates/Lantern Titles.tzproject";
 
     const Job jobs[]
@@ -242,7 +285,8 @@ namespace
         { "Templates", [] {}, [] { return installAddOn (templates); }, "nothing", true },
         { "UninstallTemplates", [] { EXPECT_TRUE (installAddOn (templates)); }, [] { return uninstallPackages (kTzDownloads); }, "" },
         { "PlugIn", [] {}, [] { return installAddOn (plugIn); }, "nothing", true },
-        { "UninstallPlugIn", [] { EXPECT_TRUE (installAddOn (plugIn)); }, [] { return uninstallPackages (kPlugIns); }, "" }
+        { "UninstallPlugIn", [] { EXPECT_TRUE (installAddOn (plugIn)); }, [] { return uninstallPackages (kPlugIns); }, "" },
+        { "ChangeMovies", layMovies, changeMovies, "nothing", true }
     };
 
     // As the program's start does.

@@ -1,10 +1,15 @@
 #include <korvane3/catalog/packages/MoviePatch.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
+#include <kit/ProgramFolders.h>
 #include <platform/InPlace.h>
+#include <platform/SamePeople.h>
+#include <platform/desktop/Documents.h>
 #include <platform/media/MovieParts.h>
 #include <fcntl.h>
 #include <unistd.h>
 
 using juce::File;
+using juce::String;
 
 std::optional<MoviePatch> MoviePatch::read (const File& file, juce::int64 length)
 {
@@ -95,6 +100,62 @@ bool MoviePatch::apply (const File& file, const std::function<void (double)>& pr
     return false;
 }
 
+//---- Installed movies
+
+static constexpr const char* changing = "movie that is changed";
+
+// The user can put a film of his own in its place.
+static String findWhichOneItIs (const File& movie)
+{
+    const int handle = desktop::inPlace::openExisting (movie, O_RDONLY);
+    const juce::ScopeGuard closing { [=] { if (handle >= 0) close (handle); } };
+    return handle >= 0 ? desktop::Privacy::of (handle).file : String();
+}
+
+File MoviePatch::markerOf (const File& movie)    { return movie.getSiblingFile (movie.getFileNameWithoutExtension() + "_temp.mov"); }
+
+std::unique_ptr<desktop::BegunJob> MoviePatch::begin (const File& package, const File& movie, const File& patch)
+{
+    return std::make_unique<desktop::BegunJob> (changing, juce::StringArray (package.getFullPathName(), movie.getFullPathName(),
+                                                                             patch.getFullPathName(), String (movie.getSize()),
+                                                                             findWhichOneItIs (movie)));
+}
+
+void MoviePatch::completeBegun()
+{
+    desktop::BegunJob::settle (changing, [] (const juce::StringArray& note)
+    {
+        const File package (note[0]), movie (note[1]);
+        const auto before = note[3].getLargeIntValue(), now = movie.getSize();
+
+        if (Utilities::isOnMissingDrive (movie.getParentDirectory()))
+            return false;
+
+        desktop::MadeFiles (markers).remove (std::set { markerOf (movie) });
+        const auto patch = read (File (note[2]), before);
+        BroughtFiles brought (package);
+
+        if (! patch || ! brought.isNoted (movie) || note[4].isEmpty() || findWhichOneItIs (movie) != note[4] || now < before
+             || now > patch->getLengthAfter (before))
+            return true;
+
+        const bool isComplete = desktop::makeWritable (movie, false) && patch->apply (movie);
+        juce::Logger::writeToLog ("The change of " + movie.getFullPathName() + " was interrupted, and "
+                                  + (isComplete ? "is complete now" : "can't be completed"));
+        movie.setReadOnly (true);
+        brought.add (movie);
+        return brought.isStored();
+    });
+}
+
+juce::int64 MoviePatch::getLengthAfter (juce::int64 length) const
+{
+    for (const auto& piece : pieces)
+        length = std::max (length, piece.offset + (juce::int64) piece.bytes.getSize());
+
+    return length;
+}
+
 bool MoviePatch::changesFrames (const File& movie) const
 {
     juce::FileInputStream in (movie);
@@ -124,10 +185,7 @@ bool MoviePatch::changesFrames (const File& movie) const
 bool MoviePatch::wasAppliedTo (juce::InputStream& original, const File& movie) const
 {
     juce::FileInputStream in (movie);
-    auto length = original.getTotalLength();
-
-    for (const auto& piece : pieces)
-        length = std::max (length, piece.offset + (juce::int64) piece.bytes.getSize());
+    const auto length = getLengthAfter (original.getTotalLength());
 
     if (! in.openedOk() || in.getTotalLength() != length || ! original.setPosition (0))
         return false;

@@ -11,6 +11,7 @@
 #include <kit/files/FirstLines.h>
 #include <platform/MadeFiles.h>
 #include <platform/NotedWrites.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/HardLinks.h>
@@ -462,16 +463,23 @@ static bool isLeft (const File& marker, const desktop::MadeFiles& made)
     return made.contains (marker) && marker.getLastModificationTime() < juce::Time::getCurrentTime() - juce::RelativeTime::hours (1);
 }
 
-CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (const File& movie, const File& patch)
+// It is noted before it has its name.
+static bool mark (const File& marker, desktop::MadeFiles& markers)
 {
-    const auto marker = copyThenPatch ? File() : movie.getSiblingFile (movie.getFileNameWithoutExtension() + "_temp.mov");
+    const desktop::NotedWrites noted (markers);
+    return desktop::UnfinishedFile::write (marker, "", 0);
+}
+
+CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (const File& movie, const File& patch, const File& package)
+{
+    const auto marker = copyThenPatch ? File() : MoviePatch::markerOf (movie);
     const auto blocks = MoviePatch::read (patch, movie.getSize());
     String problem;
 
     if (! blocks)
         return report (patch.getFileName() + " is damaged. " + movie.getFileName() + " was left as it is.");
 
-    desktop::MadeFiles markers ("markers of movies that are changed");
+    desktop::MadeFiles markers (MoviePatch::markers);
 
     if (marker.existsAsFile() && ! (isLeft (marker, markers) && markers.remove (std::set { marker })))
     {
@@ -483,14 +491,14 @@ CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (cons
     const bool isWritable = desktop::partFromHardLinks (movie) && desktop::makeWritable (movie, false)    // for the user alone
                          && KvFileUtils::PrepareFileForOprn (problem, eWriteAccess, movie.getFullPathName());
 
-    if (! isWritable || (marker != File() && ! marker.create().wasOk()))
+    if (isWritable && marker != File())
+        begun = MoviePatch::begin (package, movie, patch);
+
+    if (! isWritable || (marker != File() && ! mark (marker, markers)))
     {
         resultCode = notWritable;
         return copyThenPatch ? report (movie.getFullPathName() + " can't be written.") : ended;
     }
-
-    if (marker != File())
-        markers.add (marker);
 
     const bool isWritten = blocks->apply (movie, [this] (double fraction) { showPart (copyThenPatch ? 0.9 + fraction * 0.1 : fraction); });
 
@@ -524,7 +532,8 @@ CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& i
 
     // An installed movie stays the package's. One of which nothing was noted is only changed in a copy, and one that the user has put in its
     // place not even there: the patch would spoil it.
-    BroughtFiles brought (File (package.getFullPathName() + ".tzproject"));
+    const File description (package.getFullPathName() + ".tzproject");
+    BroughtFiles brought (description);
 
     if (copyThenPatch)
     {
@@ -537,7 +546,7 @@ CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& i
         const bool isKnown = ! brought.isEmpty() && ! brought.areFoundAgain();    // but for the times, which are new in a copied home
         const bool isChanged = isKnown && ! brought.isAsInstalled (installed) && ! brought.maySuit (installed);
         const bool isUsers = installed.existsAsFile() && ! brought.contains (installed) && (isChanged || isForOther());
-        return isUsers ? done : CopyHeaderAndFooter (movie, patch);
+        return isUsers ? done : CopyHeaderAndFooter (movie, patch, description);
     }
 
     if (! brought.contains (movie))
@@ -546,7 +555,12 @@ CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& i
         return ended;
     }
 
-    const auto outcome = CopyHeaderAndFooter (movie, patch);
+    const auto outcome = CopyHeaderAndFooter (movie, patch, description);
     brought.add (movie);
+
+    if (begun != nullptr && ! brought.isStored())
+        begun->stay();
+
+    begun.reset();
     return outcome;
 }

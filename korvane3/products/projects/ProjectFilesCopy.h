@@ -5,6 +5,7 @@
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/catalog/packages/ProjectPackage.h>
 #include <platform/MadeFiles.h>
+#include <platform/desktop/BegunJob.h>
 
 // Where the disc has a source of templates that isn't installed.
 inline juce::String placeOnTemplatesDisc (const CopyInfo& source)    { return "Sources/" + source.fileName; }
@@ -106,8 +107,9 @@ public:
 private:
     Outcome handle (const CopyInfo&) override;
     bool isShown (const CopyInfo&) const override;
-    Outcome CopyHeaderAndFooter (const juce::File& movie, const juce::File& patch);
+    Outcome CopyHeaderAndFooter (const juce::File& movie, const juce::File& patch, const juce::File& package);
 
     const juce::String headerTag;
     const bool copyThenPatch;
+    std::unique_ptr<desktop::BegunJob> begun;        // the change of an installed movie, until that is noted
 };

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/packages/MoviePatch.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/projects/ElementProjects.h>
@@ -695,9 +696,11 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     EXPECT_FALSE (marker.exists());
     movie.setReadOnly (false);
 
-    // An earlier version may have noted nothing.
+    // An earlier version may have noted nothing. And the change of what was there before may have been cut off.
     const String ofUser = "a film that the user has put in its place";
+    MoviePatch::begin (package.getSiblingFile ("Spots.tzproject"), movie, patch)->stay();
     movie.replaceWithText (ofUser);
+    MoviePatch::completeBegun();
     EXPECT_EQ (run (TemplateCollection::copiedForRate, { itEndsByItself }), TemplateCollection::finished);
     EXPECT_EQ (target.getChildFile ("Spot/Loop (29.97)_2/near.mov").loadFileAsString(), ofUser);
 
