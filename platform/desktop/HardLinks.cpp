@@ -11,7 +11,7 @@ bool desktop::partFromHardLinks (const juce::File& file)
 
     try
     {
-        return copyFile (file, file, {});
+        return copyWithTime (file, file, {});    // by which it is known
     }
     catch (const Error& error)
     {

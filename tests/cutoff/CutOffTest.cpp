@@ -17,6 +17,7 @@
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/projects/ProjectFilesCopy.h>
+#include <platform/InPlace.h>
 #include <testkit/Dialogs.h>
 #include <fcntl.h>
 #include <sys/wait.h>
@@ -240,6 +241,7 @@ namespace
         }
 
         brought.keep();
+        EXPECT_TRUE (desktop::inPlace::link (titles().getChildFile ("Clips/B.mov"), media().getChildFile ("B of a backup.mov")));
     }
 
     bool changeMovies()

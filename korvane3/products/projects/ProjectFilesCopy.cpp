@@ -463,6 +463,13 @@ static bool isLeft (const File& marker, const desktop::MadeFiles& made)
     return made.contains (marker) && marker.getLastModificationTime() < juce::Time::getCurrentTime() - juce::RelativeTime::hours (1);
 }
 
+// An installed movie is none of what a collection has made.
+static bool isChangedAlone (const File& movie)
+{
+    const desktop::NotedWrites::Unnoted own;
+    return desktop::partFromHardLinks (movie);
+}
+
 // It is noted before it has its name.
 static bool mark (const File& marker, desktop::MadeFiles& markers)
 {
@@ -488,7 +495,7 @@ CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (cons
     }
 
     const juce::ScopeGuard closing { [&] { movie.setReadOnly (true); } };
-    const bool isWritable = desktop::partFromHardLinks (movie) && desktop::makeWritable (movie, false)    // for the user alone
+    const bool isWritable = isChangedAlone (movie) && desktop::makeWritable (movie, false)    // for the user alone
                          && KvFileUtils::PrepareFileForOprn (problem, eWriteAccess, movie.getFullPathName());
 
     if (isWritable && marker != File())
