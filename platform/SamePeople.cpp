@@ -1,5 +1,6 @@
 #include <platform/SamePeople.h>
 #include <platform/FileMode.h>
+#include <platform/InPlace.h>
 #include <toolkit/OutOfReach.h>
 #include <cstring>
 #include <fcntl.h>
@@ -299,6 +300,13 @@ namespace desktop
 
         const auto made = juce::String (more.stx_btime.tv_sec) + "." + juce::String (more.stx_btime.tv_nsec);
         return { ! canOthers (Access::reading, handle, info), juce::String (info.st_dev) + " " + juce::String (info.st_ino) + " " + made };
+    }
+
+    Privacy Privacy::of (const juce::File& file)
+    {
+        const int handle = inPlace::open (file, O_RDONLY | O_NONBLOCK | O_NOFOLLOW | O_CLOEXEC);
+        const juce::ScopeGuard closing { [=] { if (handle >= 0) close (handle); } };
+        return of (handle);
     }
 
     bool Privacy::isThatOf (int handle) const    { return file.isNotEmpty() && file == of (handle).file; }

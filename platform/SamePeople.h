@@ -30,6 +30,7 @@ namespace desktop
     struct Privacy
     {
         static Privacy of (int handle);
+        static Privacy of (const juce::File&);    // or a folder, but no link
         bool isThatOf (int handle) const;    // the same file: by now the user may have opened it to others
 
         bool isOfUserAlone = false;

@@ -5,6 +5,7 @@
 #include <platform/FullDriveWatch.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
+#include <platform/SamePeople.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
@@ -45,16 +46,16 @@ static bool remove (const File& file)    { return desktop::removePrivateFolder (
 
 File UpdateFiles::earlier (const File& file)    { return file.withFileExtension ("earlier"); }
 
-// For notes: the program's own copy of the installation, which is packed, by its number
+// For notes: the program's own copy of the installation, which is packed
 static constexpr const char* madeForBackUp = "folder for backup";
 
 // The user may have unpacked his backup there. What a backup has left that was killed is the program's.
 static bool isBackUpFolderOfProgram()
 {
-    const auto number = String (UpdateFiles::backUpFolder().getFileIdentifier());
+    const auto folder = desktop::Privacy::of (UpdateFiles::backUpFolder()).file;
     bool isOfProgram = false;
-    desktop::BegunJob::settle (madeForBackUp, [&] (auto& note) { isOfProgram = isOfProgram || note[0] == number; return false; });
-    return isOfProgram;
+    desktop::BegunJob::settle (madeForBackUp, [&] (auto& note) { isOfProgram = isOfProgram || note[0] == folder; return false; });
+    return isOfProgram && folder.isNotEmpty();
 }
 
 static bool clearBackUpFolder()
@@ -71,7 +72,7 @@ static bool clearBackUpFolder()
 UpdateFiles::BackUpFolder::BackUpFolder()
 {
     if (clearBackUpFolder() && desktop::inPlace::makeFolder (backUpFolder(), 0700))
-        made.emplace (madeForBackUp, juce::StringArray (String (backUpFolder().getFileIdentifier())));
+        made.emplace (madeForBackUp, juce::StringArray (desktop::Privacy::of (backUpFolder()).file));
 }
 
 UpdateFiles::BackUpFolder::~BackUpFolder()

@@ -1608,7 +1608,11 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     EXPECT_TRUE (desktop::FileMode (copyOfUser).set (0600));
     UpdateFiles::settleRollBack();    // as the main program starts
     EXPECT_FALSE (trashed.exists());
-    desktop::BegunJob::leave (UpdateFiles::begunRollBack, {});    // which was killed, too
+
+    // After others he has deleted what they had left. Drives give the number of such a folder to the next.
+    EXPECT_EQ (test::runAgreeing (realKeeper, { "BACKUP", "-b", "\"killed\"" }), 128 + SIGKILL);
+    EXPECT_TRUE (UpdateFiles::backUpFolder().deleteRecursively());
+    desktop::BegunJob::leave (UpdateFiles::begunRollBack, {});
     put (UpdateFiles::backUpFolder().getChildFile ("notes.txt"), "he has unpacked it");
     EXPECT_TRUE (desktop::FileMode (UpdateFiles::backUpFolder()).set (0700));
     UpdateFiles::settleRollBack();

@@ -104,21 +104,13 @@ bool MoviePatch::apply (const File& file, const std::function<void (double)>& pr
 
 static constexpr const char* changing = "movie that is changed";
 
-// The user can put a film of his own in its place.
-static String findWhichOneItIs (const File& movie)
-{
-    const int handle = desktop::inPlace::openExisting (movie, O_RDONLY);
-    const juce::ScopeGuard closing { [=] { if (handle >= 0) close (handle); } };
-    return handle >= 0 ? desktop::Privacy::of (handle).file : String();
-}
-
 File MoviePatch::markerOf (const File& movie)    { return movie.getSiblingFile (movie.getFileNameWithoutExtension() + "_temp.mov"); }
 
 std::unique_ptr<desktop::BegunJob> MoviePatch::begin (const File& package, const File& movie, const File& patch)
 {
     return std::make_unique<desktop::BegunJob> (changing, juce::StringArray (package.getFullPathName(), movie.getFullPathName(),
                                                                              patch.getFullPathName(), String (movie.getSize()),
-                                                                             findWhichOneItIs (movie)));
+                                                                             desktop::Privacy::of (movie).file));
 }
 
 void MoviePatch::completeBegun()
@@ -135,8 +127,10 @@ void MoviePatch::completeBegun()
         const auto patch = read (File (note[2]), before);
         BroughtFiles brought (package);
 
-        if (! patch || ! brought.isNoted (movie) || note[4].isEmpty() || findWhichOneItIs (movie) != note[4] || now < before
-             || now > patch->getLengthAfter (before))
+        // Else the user has put a film of his own in its place.
+        const bool isSame = note[4].isNotEmpty() && desktop::Privacy::of (movie).file == note[4] && brought.isNoted (movie);
+
+        if (! isSame || ! patch || now < before || now > patch->getLengthAfter (before))
             return true;
 
         const bool isComplete = desktop::makeWritable (movie, false) && patch->apply (movie);
