@@ -61,6 +61,8 @@ void forgetRescuedBatchListOf (unsigned changes)
 {
     if (changesPutBy <= changes)
         forgetRescuedBatchList();
+    else
+        renewRescuedBatchList();    // it knows the user's file as it was before
 }
 
 void renewRescuedBatchList()

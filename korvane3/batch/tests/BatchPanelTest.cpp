@@ -1579,6 +1579,32 @@ TEST_F (BatchPanel, ALongListIsWrittenWhileTheUserGoesOn)
     EXPECT_EQ (listed(), "ABC");
 }
 
+TEST_F (BatchPanel, AListThatChangedWhileItWasWrittenKnowsItsFileAfterACrash)
+{
+    const auto putBy = desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b");
+    const auto folder = test::temporaryFolder().getChildFile ("Network drive");
+    ASSERT_TRUE (folder.createDirectory());
+    KvDataModel::getInstance()->setBatchListName (folder.getChildFile ("List.k3b").getFullPathName());
+    ProgramStep::runAll (ProgramStep::windowShown);
+    saveToDriveThatAnswers();
+    panel().getBatchListItems()[0]->getBatchImages()->image = juce::Image (juce::Image::ARGB, 2000, 1500, true);
+
+    fallsSilentWhileWriting = true;
+    send (Event::saveBatchList);
+    state().setBatchAltered (true);
+    EXPECT_TRUE (test::pumpUntil ([&] { return putBy.existsAsFile(); }, 30000));
+    const auto before = putBy.getFileIdentifier();
+    test::isDriveSilent = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! isBatchListBeingWritten() && putBy.getFileIdentifier() != before; }, 30000));
+
+    panel().removeAllBatchItems();
+    ProgramStep::runAll (ProgramStep::windowShown);
+    EXPECT_EQ (listed(), "ABC");
+    saveToDriveThatAnswers();    // nobody else has written the file, so nothing is asked
+    EXPECT_FALSE (state().isBatchAltered());
+    leaveBatchList();
+}
+
 // The user leaves the first one as it was, and goes on while the other is being written.
 TEST_F (BatchPanel, AListThatWasSavedUnderAnotherNameDoesNotComeBackUnderTheFirst)
 {
