@@ -236,6 +236,7 @@ namespace
     {
         File file;
         std::shared_future<std::optional<ListOnDrive>> written;
+        const StoredBatchList* list;    // only to know it
     } late;
 }
 
@@ -268,7 +269,10 @@ static void takeLateResult (const File& file)
         return;
 
     if (const auto written = std::exchange (late, {}).written.get(); written && known.file == file)
+    {
         known = *written;
+        renewRescuedBatchList();
+    }
 }
 
 // What it returns is the file that couldn't be written.
@@ -288,6 +292,9 @@ static File takeResult()
         known = *written;
         end = done->end;
 
+        if (late.file == done->file)    // that list is older
+            late = {};
+
         if (isStillEdited)
             goOnEditing (std::move (done->itemsInFile));
 
@@ -303,7 +310,7 @@ static File takeResult()
     state().setBatchAltered (true);
 
     if (isSilent)
-        late = { done->file, done->written };
+        late = { done->file, done->written, done->list.get() };
 
     return done->file;
 }
@@ -411,10 +418,12 @@ static void saveTo (const File& file, const ListOnDrive& wasThere)
             PicturesOfDocument::noteAsSaved (digest);
         }
 
-        juce::MessageManager::callAsync ([list]
+        juce::MessageManager::callAsync ([list, file]
         {
             if (saving != nullptr && saving->list == list)
                 finishSavingBatchList();
+            else if (late.list == list.get())
+                takeLateResult (file);
         });
         return written;
     });

@@ -1579,7 +1579,8 @@ TEST_F (BatchPanel, ALongListIsWrittenWhileTheUserGoesOn)
     EXPECT_EQ (listed(), "ABC");
 }
 
-TEST_F (BatchPanel, AListThatChangedWhileItWasWrittenKnowsItsFileAfterACrash)
+// It was changed while it was being written, or its drive had fallen silent.
+TEST_F (BatchPanel, AListThatWasSavedBesideItsPutByCopyKnowsItsFileAfterACrash)
 {
     const auto putBy = desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b");
     const auto folder = test::temporaryFolder().getChildFile ("Network drive");
@@ -1587,21 +1588,33 @@ TEST_F (BatchPanel, AListThatChangedWhileItWasWrittenKnowsItsFileAfterACrash)
     KvDataModel::getInstance()->setBatchListName (folder.getChildFile ("List.k3b").getFullPathName());
     ProgramStep::runAll (ProgramStep::windowShown);
     saveToDriveThatAnswers();
-    panel().getBatchListItems()[0]->getBatchImages()->image = juce::Image (juce::Image::ARGB, 2000, 1500, true);
 
-    fallsSilentWhileWriting = true;
-    send (Event::saveBatchList);
-    state().setBatchAltered (true);
-    EXPECT_TRUE (test::pumpUntil ([&] { return putBy.existsAsFile(); }, 30000));
-    const auto before = putBy.getFileIdentifier();
-    test::isDriveSilent = false;
-    EXPECT_TRUE (test::pumpUntil ([&] { return ! isBatchListBeingWritten() && putBy.getFileIdentifier() != before; }, 30000));
+    for (const bool comesLate : { true, false })
+    {
+        panel().addBatchItem (*makeItem ("D"), false, true);
+        const auto expected = listed();
 
-    panel().removeAllBatchItems();
-    ProgramStep::runAll (ProgramStep::windowShown);
-    EXPECT_EQ (listed(), "ABC");
-    saveToDriveThatAnswers();    // nobody else has written the file, so nothing is asked
-    EXPECT_FALSE (state().isBatchAltered());
+        if (! comesLate)    // so nobody waits for it
+            panel().getBatchListItems()[0]->getBatchImages()->image = juce::Image (juce::Image::ARGB, 2000, 1500, true);
+
+        fallsSilentWhileWriting = true;
+        {
+            ModalAnswers answers (comesLate ? std::vector { ModalAnswers::click ("OK") } : std::vector<ModalAnswers::Answer>());
+            send (Event::saveBatchList);
+        }
+        state().setBatchAltered (true);
+        EXPECT_TRUE (test::pumpUntil ([&] { return putBy.existsAsFile(); }, 30000));
+        const auto before = putBy.getFileIdentifier();
+        test::isDriveSilent = false;
+        EXPECT_TRUE (test::pumpUntil ([&] { return ! isBatchListBeingWritten() && putBy.getFileIdentifier() != before; }, 30000));
+
+        panel().removeAllBatchItems();
+        ProgramStep::runAll (ProgramStep::windowShown);
+        EXPECT_EQ (listed(), expected);
+        saveToDriveThatAnswers();    // nobody else has written the file, so nothing is asked
+        EXPECT_FALSE (state().isBatchAltered());
+    }
+
     leaveBatchList();
 }
 
