@@ -20,11 +20,17 @@ static const ProgramStep saving { ProgramStep::saveSettings, []
     TzDPreferences::DeleteInstance();
 } };
 
-TzDPreferences::TzDPreferences() : defaultFolder (File (Utilities::GetPreferenceFilePath()).getChildFile ("TzDownloads"))
+static KeptWatchSettings usualSettings()    { return { File (Utilities::GetPreferenceFilePath()).getChildFile ("TzDownloads"), {} }; }
+
+TzDPreferences::TzDPreferences() : KeptWatchSettings (usualSettings())
 {
     LoadPreferenceFromXML (getFile());
-    known = toText();
+    known = *this;
+    prepareFolders();
+}
 
+void TzDPreferences::prepareFolders() const
+{
     if (! Utilities::isOnMissingDrive (defaultFolder))
         defaultFolder.createDirectory();
 
@@ -95,25 +101,58 @@ juce::String TzDPreferences::toText() const
 
 bool TzDPreferences::WritePreferenceToXML (const File& file)
 {
-    const auto text = toText();
+    takeOthersChanges (file);
 
-    if (! desktop::writeSettings (file, text.toStdString()))
+    if (! desktop::writeSettings (file, toText().toStdString()))
         return false;
 
-    known = text;
+    known = *this;
     return true;
+}
+
+void TzDPreferences::takeOthersChanges (const File& file)
+{
+    KeptWatchSettings& settings = *this;
+    const juce::ScopedValueSetter<bool> ofThisRun (installsFonts, installsFonts);
+    const auto mine = std::exchange (settings, usualSettings()), before = known;
+
+    if (! LoadPreferenceFromXML (file) || settings == before)
+    {
+        settings = mine;
+        return;
+    }
+
+    known = settings;
+
+    if (mine.installsNewPackages != before.installsNewPackages)
+        installsNewPackages = mine.installsNewPackages;
+
+    if (mine.downloadsAtOnce != before.downloadsAtOnce)
+        downloadsAtOnce = mine.downloadsAtOnce;
+
+    const bool hasNewDefault = mine.defaultFolder != before.defaultFolder;
+
+    for (const auto& folder : mine.GetAllWatchFolders())
+        if (! isWatchFolder (folder) && (! before.isWatchFolder (folder) || (hasNewDefault && folder == mine.defaultFolder)))
+            userFolders.push_back (folder);
+
+    if (hasNewDefault)
+        ChangeDefaultWatchFolder (mine.defaultFolder);
+
+    std::erase_if (userFolders, [&] (auto& folder) { return before.isWatchFolder (folder) && ! mine.isWatchFolder (folder); });
+    prepareFolders();
 }
 
 //---- Watch folders
 
-std::vector<File> TzDPreferences::GetAllWatchFolders() const
+std::vector<File> KeptWatchSettings::GetAllWatchFolders() const
 {
     std::vector<File> all { defaultFolder };
     all.insert (all.end(), userFolders.begin(), userFolders.end());
     return all;
 }
 
-bool TzDPreferences::isWatchFolder (const File& folder) const
+bool KeptWatchSettings::isWatchFolder (const File& folder) const
 {
     const auto all = GetAllWatchFolders();
     return std::find (all.begin(), all.end(), folder) != all.end();

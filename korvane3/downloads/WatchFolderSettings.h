@@ -4,7 +4,20 @@
 
 #include <toolkit/toolkit.h>
 
-class TzDPreferences : public juce::DeletedAtShutdown
+// What the file has of it
+struct KeptWatchSettings
+{
+    bool operator== (const KeptWatchSettings&) const = default;
+    std::vector<juce::File> GetAllWatchFolders() const;    // the default one first
+    bool isWatchFolder (const juce::File&) const;
+
+    juce::File defaultFolder;
+    std::vector<juce::File> userFolders;
+    bool installsNewPackages = false;                      // without asking
+    bool downloadsAtOnce = true;                           // several
+};
+
+class TzDPreferences : public juce::DeletedAtShutdown, KeptWatchSettings
 {
 public:
     static constexpr int mostWatchFolders = 10;            // besides the default one
@@ -18,13 +31,15 @@ public:
     bool WritePreferenceToXML (const juce::File&);
     static juce::File getFile();
 
-    // Only what the user has changed in this session. The file can have been away at its start, and another computer have written it since.
-    // But there is one in any case: it tells where the home was before.
-    bool saveChanges()    { return (toText() == known && getFile().exists()) || WritePreferenceToXML (getFile()); }
+    // The file can have been away at the start, and another computer have written it since. What the user hasn't changed in this session is
+    // then as it is there. Whoever writes it does this first.
+    void takeOthersChanges (const juce::File& = getFile());
+
+    // There is one in any case: it tells where the home was before.
+    bool saveChanges()    { return (*this == known && getFile().exists()) || WritePreferenceToXML (getFile()); }
 
     juce::File getDefaultWatchFolder() const               { return defaultFolder; }    // made when it is missing
-    std::vector<juce::File> GetAllWatchFolders() const;    // the default one first
-    bool isWatchFolder (const juce::File&) const;
+    using KeptWatchSettings::GetAllWatchFolders, KeptWatchSettings::isWatchFolder;
 
     // False when it is one already, or there are too many.
     bool AddWatchFolder (const juce::File&);
@@ -32,16 +47,14 @@ public:
     void replaceWatchFolder (const juce::File& old, const juce::File&);
     void ChangeDefaultWatchFolder (const juce::File&);     // one of the others takes its place
 
-    bool installsNewPackages = false;                      // without asking
+    using KeptWatchSettings::installsNewPackages, KeptWatchSettings::downloadsAtOnce;
     bool installsFonts = false;                            // likewise those that come with packages; until the program ends
-    bool downloadsAtOnce = true;                           // several
 
 private:
     TzDPreferences();
     juce::String toText() const;
+    void prepareFolders() const;
 
-    juce::File defaultFolder;
-    std::vector<juce::File> userFolders;
-    juce::String known;    // what was read or written last
+    KeptWatchSettings known;    // what was read or written last
     static TzDPreferences* instance;
 };

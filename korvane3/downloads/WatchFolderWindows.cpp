@@ -135,6 +135,8 @@ static bool changeWatchFolders()
 
 void showWatchFolders()
 {
+    preferences().takeOthersChanges();
+
     while (changeWatchFolders())
     {}
 

@@ -19,6 +19,7 @@
 #include <korvane3/downloads/ScanRow.h>
 #include <korvane3/downloads/WatchFolderDownloads.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
+#include <korvane3/downloads/WatchFolderWindows.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/preview/PreviewDownloads.h>
 #include <kit/ProductNumbers.h>
@@ -2002,6 +2003,44 @@ TEST_F (Downloads, KeepTheirWatchFolders)
     ASSERT_TRUE (TzDPreferences::getFile().deleteFile() && TzDPreferences::GetInstance()->saveChanges());
     EXPECT_TRUE (TzDPreferences::getFile().existsAsFile());
     TzDPreferences::getFile().deleteFile();
+}
+
+// The list lies on a drive, which is away at the start, and another computer writes it, too.
+TEST_F (Downloads, KeepWatchFoldersThatWereWrittenElsewhereMeanwhile)
+{
+    const auto link = TzDPreferences::getFile(), drive = folder.getChildFile ("Drive"), away = folder.getChildFile ("Away");
+    const auto his = folder.getChildFile ("his"), added = folder.getChildFile ("added"), other = folder.getChildFile ("other");
+    const auto kept = drive.getChildFile (link.getFileName());
+    const auto first = TzDPreferences::GetInstance()->getDefaultWatchFolder();
+    ASSERT_TRUE (TzDPreferences::GetInstance()->AddWatchFolder (his));
+    TzDPreferences::GetInstance()->installsNewPackages = true;
+    ASSERT_TRUE (TzDPreferences::GetInstance()->saveChanges() && drive.createDirectory() && link.moveFileTo (kept)
+                  && kept.createSymbolicLink (link, false) && drive.moveFileTo (away));
+    TzDPreferences::DeleteInstance();
+
+    auto& preferences = *TzDPreferences::GetInstance();
+    EXPECT_EQ (preferences.GetAllWatchFolders(), std::vector { first });
+    EXPECT_TRUE (preferences.AddWatchFolder (added));
+    EXPECT_FALSE (preferences.saveChanges());
+    ASSERT_TRUE (away.moveFileTo (drive));
+    {
+        const test::ModalAnswers user ({ test::ModalAnswers::click ("Close") });
+        showWatchFolders();
+        EXPECT_TRUE (test::pumpUntil ([] { return ! NewDownloads::getInstance()->GetIsThreadIsRunning(); }));
+    }
+    EXPECT_EQ (preferences.GetAllWatchFolders(), (std::vector { first, his, added }));
+    EXPECT_TRUE (preferences.installsNewPackages);
+
+    // There the first one isn't the default any more, and another one has taken the place of his.
+    const auto text = kept.loadFileAsString();
+    ASSERT_TRUE (kept.replaceWithText (text.replace (first.getFullPathName(), other.getFullPathName())
+                                           .replace (his.getFullPathName(), first.getFullPathName())));
+    preferences.replaceWatchFolder (first, folder.getChildFile ("moved"));
+    preferences.RemoveWatchFolder (added);
+    EXPECT_TRUE (preferences.saveChanges());
+    TzDPreferences::DeleteInstance();
+    EXPECT_EQ (TzDPreferences::GetInstance()->GetAllWatchFolders(), (std::vector { folder.getChildFile ("moved"), other }));
+    EXPECT_TRUE (link.isSymbolicLink() && link.deleteFile());
 }
 
 TEST_F (Downloads, DoNotGoToTheBackupOfTheirDrive)

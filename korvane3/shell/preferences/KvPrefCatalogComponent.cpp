@@ -246,6 +246,7 @@ static void takeChosenFoldersAlong (const File& from, const File& to)
     const auto pathNow = [&] (const String& path) { return File::isAbsolutePath (path) ? placeNow (File (path)).getFullPathName() : path; };
     auto& settings = *TzDPreferences::GetInstance();
     auto& preferences = *KvUserPreferences::getInstance();
+    settings.takeOthersChanges();
 
     for (const auto& watched : settings.GetAllWatchFolders())
         if (const auto now = placeNow (watched); now != watched)
