@@ -1,7 +1,9 @@
 #include <fetchqueue/DownloadItemManager.h>
+#include <kit/files/SettingsDocument.h>
 #include <linkpipe/queue/DownloadedFile.h>
 #include <markupscan/KeptDocument.h>
 #include <platform/FileMode.h>
+#include <platform/SettingsFile.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/PlacesOfUser.h>
 #include <iostream>
@@ -17,6 +19,9 @@ juce::File DownloadItemManager::getFile()    { return desktop::Folders::settings
 
 void DownloadItemManager::SaveDownloadsXML()
 {
+    if (isListAway && getFile().exists())    // its drive is back
+        LoadDownloadsXML();
+
     dropOldOffers();    // not with each new one: hundreds come in a row
     constexpr std::size_t mostOfShared = 2 << 20;    // bytes, as of offers. Those that don't fit can be fetched again
     std::size_t shared = 0;
@@ -39,22 +44,33 @@ void DownloadItemManager::SaveDownloadsXML()
     }
 
     // It tells where the user's purchases can be fetched, and stays as closed as it was.
-    if (! getFile().exists() && getFile().create())
+    if (! getFile().isSymbolicLink() && ! getFile().exists() && getFile().create())
         desktop::FileMode (getFile()).set (0600);
 
-    if (! xml::writeKeptList (getFile(), std::move (root)))
+    if (! xml::writeListAmongSettings (getFile(), std::move (root)))
         std::cerr << "fetchqueue can't write " << getFile().getFullPathName() << std::endl;
 }
 
 void DownloadItemManager::LoadDownloadsXML()
 {
-    if (const auto root = xml::readKept (getFile()))
+    const auto file = getFile();
+    isListAway = file.isSymbolicLink() && ! file.exists();
+    const bool isEmpty = file.getSize() == 0 && ! desktop::lastSettings (file).exists();    // there was no room when it was made
+
+    if (const auto root = isEmpty ? nullptr : readSettingsDocument (file))
     {
-        desktop::PlacesOfUser::follow (*root);
+        std::set<String> known;    // what has come while it was away
+
+        for (const auto& item : items)
+            known.insert (item->url);
 
         for (auto* element : root->getChildIterator())
         {
             const auto description = DownloadDescription::fromFields (DMMessage { 0, element->getAttributeValue (0) }.getFields());
+
+            if (known.contains (description.url))
+                continue;
+
             auto& item = *items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded));
 
             if (item.wasCompleteBefore())

@@ -47,4 +47,5 @@ private:
     const std::function<void()> onTransferEnded;
     Items items;
     int maxNoOfDownloads = 3;
+    bool isListAway = false;    // a link leads nowhere in its place
 };

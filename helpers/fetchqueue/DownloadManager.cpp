@@ -1,4 +1,5 @@
 #include <fetchqueue/DownloadManager.h>
+#include <platform/DamagedFile.h>
 
 using juce::String;
 
@@ -50,6 +51,17 @@ void DownloadManager::deliverLists (const std::set<DMMessage::Code>& codes)
     }
 }
 
+// It was read before anybody could be told.
+void DownloadManager::tellOfDamagedList()
+{
+    desktop::onSetAside ([this] (auto&, auto& kept)
+    {
+        DelieverMessage ({ DMMessage::error, "The list of your downloads could not be read, and begins anew. The damaged file is kept as "
+                                                 + kept.getFullPathName() + "." });
+    });
+    desktop::onSetAside ({});
+}
+
 // A shared look or texture is called like an archive until the program has read it, also where the server doesn't pack it. Under its own
 // name it would take the place of what came from there before, and may be another one, or damaged.
 static String nameAt (const String& address)
@@ -79,6 +91,8 @@ void DownloadManager::carryOut (const DMMessage& request, Connection& asker)
     switch (request.code)
     {
         case DMMessage::queueList:
+            deliverLists ({ DMMessage::queueList });
+            return tellOfDamagedList();    // after the queue: clients look there for what has failed
         case DMMessage::downloadedList:
         case DMMessage::availableList:       return deliverLists ({ DMMessage::Code (request.code) });
         case DMMessage::stopReports:         asker.wantsReports = false; return;

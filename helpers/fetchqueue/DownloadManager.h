@@ -26,6 +26,7 @@ private:
     void carryOut (const DMMessage&, Connection&);
     void DelieverMessage (const DMMessage&);
     void deliverLists (const std::set<DMMessage::Code>&);
+    void tellOfDamagedList();
     void timerCallback() override;
     void handleAsyncUpdate() override    { timerCallback(); }
 

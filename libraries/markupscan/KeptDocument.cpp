@@ -1,6 +1,7 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/KeptDocument.h>
 #include <platform/DamagedFile.h>
+#include <platform/SettingsFile.h>
 #include <platform/UnfinishedFile.h>
 #include <cstring>
 
@@ -23,16 +24,22 @@ std::unique_ptr<juce::XmlElement> xml::readKept (const juce::File& file)
     return document;
 }
 
-static bool write (const juce::File& file, const juce::MemoryBlock& text)
+static bool refuse (const juce::File& file, const juce::String& why)
 {
-    const auto* harm = harmOf (text);
-
-    if (harm == nullptr && desktop::UnfinishedFile::write (file, text.getData(), text.getSize()))
-        return true;
-
-    const auto why = harm != nullptr ? juce::String ("the document ") + harm : juce::String (strerror (errno));
     juce::Logger::writeToLog (file.getFullPathName() + " isn't written: " + why);
     return false;
+}
+
+static bool canBeReadAgain (const juce::File& file, const juce::MemoryBlock& text)
+{
+    const auto* harm = harmOf (text);
+    return harm == nullptr || refuse (file, juce::String ("the document ") + harm);
+}
+
+static bool write (const juce::File& file, const juce::MemoryBlock& text)
+{
+    return canBeReadAgain (file, text)
+        && (desktop::UnfinishedFile::write (file, text.getData(), text.getSize()) || refuse (file, strerror (errno)));
 }
 
 bool xml::writeKept (const juce::File& file, const juce::XmlElement& document)    { return write (file, textOf (document)); }
@@ -66,7 +73,7 @@ static int leaveOutWhatIsTooMuch (juce::XmlElement& list, size_t size)
     return leftOut;
 }
 
-bool xml::writeKeptList (const juce::File& file, juce::XmlElement list)
+static juce::MemoryBlock textOfList (const juce::File& file, juce::XmlElement&& list)
 {
     auto text = textOf (list);
 
@@ -77,5 +84,13 @@ bool xml::writeKeptList (const juce::File& file, juce::XmlElement list)
         text = textOf (list);
     }
 
-    return write (file, text);
+    return text;
+}
+
+bool xml::writeKeptList (const juce::File& file, juce::XmlElement list)    { return write (file, textOfList (file, std::move (list))); }
+
+bool xml::writeListAmongSettings (const juce::File& file, juce::XmlElement list)
+{
+    const auto text = textOfList (file, std::move (list));
+    return canBeReadAgain (file, text) && desktop::writeSettings (file, { text.begin(), text.getSize() });
 }

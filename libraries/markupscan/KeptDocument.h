@@ -14,4 +14,5 @@ namespace xml
 
     // Of a list, one entry that is too large or too deep would take all others with it. Such ones are left out, and the log says how many.
     bool writeKeptList (const juce::File&, juce::XmlElement);
+    bool writeListAmongSettings (const juce::File&, juce::XmlElement);    // which the user may keep elsewhere, see platform/SettingsFile
 }

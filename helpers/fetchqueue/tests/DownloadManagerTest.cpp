@@ -1,5 +1,7 @@
 #include <fetchqueue/DownloadManager.h>
+#include <platform/FileMode.h>
 #include <platform/MadeFiles.h>
+#include <platform/SettingsFile.h>
 #include <platform/tests/SilentDrive.h>
 #include <standin/Server.h>
 #include <testkit/NamedDrive.h>
@@ -581,14 +583,54 @@ TEST_F (Manager, NothingComesThatWouldBeRun)
     EXPECT_FALSE (folder.getChildFile ("start.tzrun").exists());
 }
 
-TEST_F (Manager, ADamagedListIsKept)
+TEST_F (Manager, ADamagedListComesBackOrIsToldOf)
 {
-    manager.reset();
     const auto list = DownloadItemManager::getFile(), kept = list.getSiblingFile ("DownloadQueue (damaged).xml");
-    list.replaceWithText ("<DownloadQueue><item descr");
+    const auto last = desktop::lastSettings (list);
+    {
+        Client client (manager->getPort());
+        client.ask (120, enlisting ("a"));
+        EXPECT_EQ (client.queue(), "a-runs");
+        EXPECT_EQ (desktop::FileMode (last).get(), 0600u);    // it tells where purchases can be fetched
+    }
+
+    for (const bool hasLast : { true, false })
+    {
+        manager.reset();
+        ASSERT_TRUE (list.replaceWithText ("<DownloadQueue><item descr") && (hasLast || last.deleteFile()));
+        start();
+        EXPECT_EQ (kept.loadFileAsString(), "<DownloadQueue><item descr");
+        Client client (manager->getPort());
+        EXPECT_EQ (client.queue(), hasLast ? "a-runs" : "");
+        EXPECT_TRUE (hasLast || client.waitFor (111).endsWith ("is kept as " + kept.getFullPathName() + "."));
+        EXPECT_TRUE (kept.deleteFile());
+    }
+}
+
+// By a link, on a drive that is away at the start.
+TEST_F (Manager, AListThatTheUserKeepsElsewhereStaysThere)
+{
+    const auto link = DownloadItemManager::getFile(), drive = test::temporaryFolder().getChildFile ("Drive");
+    const auto kept = drive.getChildFile ("List.xml"), away = drive.getSiblingFile ("Away");
+    const auto add = [&] (const char* name)
+    {
+        Client client (manager->getPort());
+        client.ask (120, enlisting (name));
+        return client.queue();
+    };
+
+    EXPECT_EQ (add ("a"), "a-runs");
+    manager.reset();
+    ASSERT_TRUE (drive.createDirectory() && link.moveFileTo (kept) && kept.createSymbolicLink (link, false) && drive.moveFileTo (away));
     start();
-    EXPECT_EQ (kept.loadFileAsString(), "<DownloadQueue><item descr");
-    kept.deleteFile();
+    EXPECT_EQ (add ("b"), "b-runs");
+    EXPECT_TRUE (link.isSymbolicLink() && ! kept.exists());
+
+    ASSERT_TRUE (away.moveFileTo (drive));
+    EXPECT_EQ (add ("a"), "b-runs a-runs");
+    start();
+    EXPECT_EQ (add ("c"), "b-runs a-runs c-runs");
+    EXPECT_TRUE (link.isSymbolicLink() && kept.loadFileAsString().contains (url ("c")));
 }
 
 TEST_F (Manager, TellsNoMoreThanAClientTakes)
