@@ -6,8 +6,9 @@
 namespace desktop
 {
     juce::File nameOfDamaged (const juce::File&);    // that nothing has yet
-    void setAside (const juce::File&);               // keeps it under that name. The log says which, and so does the program
+    void setAside (const juce::File&);               // keeps it under that name. The log says which
 
-    // What tells the user of them, on whichever thread finds one; of those that were set aside before at once.
+    // What tells the user of them, on whichever thread finds one; of those that were set aside before at once. Of the programs, the main one
+    // and the download manager tell him.
     void onSetAside (std::function<void (const juce::File& file, const juce::File& kept)>);
 }
