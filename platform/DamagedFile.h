@@ -8,7 +8,7 @@ namespace desktop
     juce::File nameOfDamaged (const juce::File&);    // that nothing has yet
     void setAside (const juce::File&);               // keeps it under that name. The log says which
 
-    // What tells the user of them, on whichever thread finds one; of those that were set aside before at once. Of the programs, the main one
-    // and the download manager tell him.
+    // What tells the user of them, on whichever thread finds one; of those that were set aside before at once. The main program and the
+    // download manager have it.
     void onSetAside (std::function<void (const juce::File& file, const juce::File& kept)>);
 }

@@ -17,11 +17,39 @@ DownloadItemManager::DownloadItemManager (std::function<void()> onEnded) : onTra
 
 juce::File DownloadItemManager::getFile()    { return desktop::Folders::settings().getChildFile ("DownloadQueue.xml"); }
 
+static DownloadDescription describedBy (const juce::XmlElement& element)
+{
+    return DownloadDescription::fromFields (DMMessage { 0, element.getAttributeValue (0) }.getFields());
+}
+
+static String stateOf (const juce::File& file)
+{
+    return String (file.getSize()) + " " + String (file.getLastModificationTime().toMilliseconds());
+}
+
+// Who keeps two computers alike can download on both. What the other one has in the list stays there, and is its work.
+void DownloadItemManager::findOthersItems()
+{
+    if (const auto now = stateOf (getFile()); std::exchange (lastSeen, now) == now)
+        return;
+
+    othersItems.clear();
+
+    if (const auto root = getFile().getSize() > 0 ? readSettingsDocument (getFile()) : nullptr)
+        for (const auto* element : root->getChildIterator())
+            if (! ownKeys.contains (describedBy (*element).url))
+                othersItems.push_back (element->getAttributeValue (0));
+}
+
 void DownloadItemManager::SaveDownloadsXML()
 {
+    for (const auto& item : items)
+        ownKeys.insert (item->url);
+
     if (isListAway && getFile().exists())    // its drive is back
         LoadDownloadsXML();
 
+    findOthersItems();
     dropOldOffers();    // not with each new one: hundreds come in a row
     constexpr std::size_t mostOfShared = 2 << 20;    // bytes, as of offers. Those that don't fit can be fetched again
     std::size_t shared = 0;
@@ -43,12 +71,17 @@ void DownloadItemManager::SaveDownloadsXML()
         }
     }
 
+    for (const auto& description : othersItems)
+        root.createNewChildElement ("item")->setAttribute ("description", description);
+
     // It tells where the user's purchases can be fetched, and stays as closed as it was.
     if (! getFile().isSymbolicLink() && ! getFile().exists() && getFile().create())
         desktop::FileMode (getFile()).set (0600);
 
     if (! xml::writeListAmongSettings (getFile(), std::move (root)))
         std::cerr << "fetchqueue can't write " << getFile().getFullPathName() << std::endl;
+    else
+        lastSeen = stateOf (getFile());
 }
 
 void DownloadItemManager::LoadDownloadsXML()
@@ -59,16 +92,11 @@ void DownloadItemManager::LoadDownloadsXML()
 
     if (const auto root = isEmpty ? nullptr : readSettingsDocument (file))
     {
-        std::set<String> known;    // what has come while it was away
-
-        for (const auto& item : items)
-            known.insert (item->url);
-
         for (auto* element : root->getChildIterator())
         {
-            const auto description = DownloadDescription::fromFields (DMMessage { 0, element->getAttributeValue (0) }.getFields());
+            const auto description = describedBy (*element);
 
-            if (known.contains (description.url))
+            if (ownKeys.contains (description.url))    // it has come while the list was away
                 continue;
 
             auto& item = *items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded));
@@ -80,6 +108,10 @@ void DownloadItemManager::LoadDownloadsXML()
         }
     }
 
+    for (const auto& item : items)
+        ownKeys.insert (item->url);
+
+    lastSeen = stateOf (file);
     DownloadItems();
 }
 

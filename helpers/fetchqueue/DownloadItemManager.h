@@ -36,6 +36,7 @@ private:
     using Items = std::vector<std::unique_ptr<DownloadItem>>;
 
     void LoadDownloadsXML();
+    void findOthersItems();
     void dropOldOffers();
     void ChangeDownloadPriority();
     int GetCurrentNoOfDownloads() const;
@@ -47,5 +48,8 @@ private:
     const std::function<void()> onTransferEnded;
     Items items;
     int maxNoOfDownloads = 3;
-    bool isListAway = false;    // a link leads nowhere in its place
+    bool isListAway = false;           // a link leads nowhere in its place
+    juce::String lastSeen;             // what tells whether another computer has written the list since
+    std::set<juce::String> ownKeys;    // of all that has been in this one's list
+    std::vector<juce::String> othersItems;
 };

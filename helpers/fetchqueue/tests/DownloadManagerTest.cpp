@@ -631,6 +631,21 @@ TEST_F (Manager, AListThatTheUserKeepsElsewhereStaysThere)
     start();
     EXPECT_EQ (add ("c"), "b-runs a-runs c-runs");
     EXPECT_TRUE (link.isSymbolicLink() && kept.loadFileAsString().contains (url ("c")));
+
+    // Another computer adds one.
+    const auto item = "<item description=\"Shown&#10;o&#10;" + url ("o") + "&#10;" + folder.getFullPathName()
+                    + "&#10;0&#10;&#10;2&#10;0&#10;0&#10;0&#10;&#10;\"/>";
+    ASSERT_TRUE (kept.replaceWithText (kept.loadFileAsString().replace ("</Down", item + "</Down")));
+    {
+        Client client (manager->getPort());
+        EXPECT_EQ (client.queue(), "b-runs a-runs c-runs");
+        ASSERT_TRUE (drive.moveFileTo (away));
+        client.ask (110, url ("c"));
+        EXPECT_EQ (client.queue(), "b-runs a-runs");
+        ASSERT_TRUE (away.moveFileTo (drive));
+    }
+    start();
+    EXPECT_EQ (Client (manager->getPort()).queue(), "b-runs a-runs o-paused");
 }
 
 TEST_F (Manager, TellsNoMoreThanAClientTakes)
