@@ -187,6 +187,16 @@ void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement&
     }
 
     templates = (isNewLayout || isNamedByVolume ? categoryFolder : longName).in (templates);
+
+    for (const auto& folder : { templates, transitions })    // an archive can have brought it, and the user never saw where it leads
+        if (folder.isSymbolicLink() && ! brought.isUsersLink (folder))
+        {
+            message = "The product has been installed successfully but the templates are not copied to the Apple Motion location since "
+                    + folder.getFullPathName().quoted() + " is a link";
+            isUsable = false;
+            return;
+        }
+
     brought.makeFolder (templates);
 
     const auto iconOf = [] (const ForeignName& folder) { return ForeignName (folder.text() + ".png"); };

@@ -4,7 +4,9 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/ServerDrives.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
 #include <fcntl.h>
@@ -168,11 +170,12 @@ namespace desktop::foldersFromElsewhere
         return isStored;
     }
 
-    // An archive can put a link in the place of another link or of an empty folder, but not of one with files: that only the user does. The
-    // links in his home itself, and those above it, are his as well.
+    // An archive can put a link in the place of another link or of an empty folder, but not of one with files: that only the user does, or who
+    // has his stick or can write to his server. The links in his home itself, and those above it, are his as well.
     static Consent consentFor (const File& folder, const std::vector<File>& places)
     {
-        bool isAsNamed = folder.getNumberOfChildFiles (File::findFilesAndDirectories) > 0;
+        const bool isReachedByOthers = isOnStick (folder) || ! findFolderOnServer (folder.getFullPathName().toStdString()).empty();
+        bool isAsNamed = ! isReachedByOthers && folder.getNumberOfChildFiles (File::findFilesAndDirectories) > 0;
 
         for (auto above = folder; isAsNamed && above.getParentDirectory().isAChildOf (home()); above = above.getParentDirectory())
             isAsNamed = ! above.isSymbolicLink();

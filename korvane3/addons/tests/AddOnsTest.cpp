@@ -1937,6 +1937,18 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
     EXPECT_TRUE (root.deleteFile() && film.getParentDirectory().deleteRecursively());
 }
 
+TEST_F (AddOns, TemplatesForHostsFollowNoLinkThatAnArchiveHasBrought)
+{
+    const auto themes = File::getSpecialLocation (File::userMoviesDirectory).getChildFile ("Motion Templates.localized/Generators.localized"),
+               link = themes.getChildFile ("Shore Templates.localized"), ofUser = test::temporaryFolder();
+    ASSERT_TRUE (themes.createDirectory() && ofUser.createSymbolicLink (link, true));
+    String message;
+    EXPECT_TRUE (install (sample ("Collection/Shore Templates.tzprojects"), { folder, false, true }, &message)) << message;
+    EXPECT_TRUE (message.contains (link.getFullPathName().quoted() + " is a link")) << message;
+    EXPECT_EQ (ofUser.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    EXPECT_TRUE (link.deleteFile());
+}
+
 TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
 {
     const File movies = File::getSpecialLocation (File::userMoviesDirectory), newer = movies.getChildFile ("Motion Templates.localized");

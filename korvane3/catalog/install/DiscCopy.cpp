@@ -1,5 +1,6 @@
 #include <korvane3/catalog/install/DiscCopy.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <kit/files/MissingDrive.h>
 #include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
@@ -64,6 +65,16 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
             placeTaken = true;
             return ProcedureStatus::Failed;
         }
+
+    // Those that he has put in the places of its folders himself are accepted by now.
+    std::vector<File> doubtful;
+
+    for (const auto& [folder, wantedFolder] : folders)
+        if (! notesOf (*wantedFolder).isUsersLink (folder))
+            doubtful.push_back (folder);
+
+    if (! mayWriteBehind (doubtful, place.getParentDirectory()))
+        return ProcedureStatus::UserCanceld;
 
     if (onPlaceFound != nullptr)
         if (const auto status = onPlaceFound(); status != ProcedureStatus::Success)

@@ -106,6 +106,19 @@ static std::vector<LinkOut> nearestToUser (const std::vector<LinkOut>& links)
     return nearest;
 }
 
+static bool askAbout (juce::StringArray links)
+{
+    constexpr int mostShown = 10;
+
+    for (; ! links.isEmpty(); links.removeRange (0, mostShown))    // he agrees to nothing that he hasn't seen
+        if (Utilities::showErrorMessageDialog (TzDialogNotification, "These links lead out of it. Korvane would write there, and replace "
+                                                                     "what is in its way:\n\n" + firstLines (links, mostShown)
+                                                                         + "\n\nDo you want that?", Utilities::kButtonsYesNoClicked) != 1)
+            return false;
+
+    return true;
+}
+
 bool mayLeadOut (std::vector<File> libraries)
 {
     std::erase (libraries, File());
@@ -123,23 +136,19 @@ bool mayLeadOut (std::vector<File> libraries)
     if (! links)
         return false;
 
-    constexpr int mostShown = 10;
-    juce::StringArray unseen;
+    juce::StringArray shown;
     std::vector<File> places;
 
     for (const auto& [link, target, place] : *links)
     {
-        unseen.add (link + " to " + target);
+        shown.add (link + " to " + target);
 
         if (place != File())
             places.push_back (place);
     }
 
-    for (; ! unseen.isEmpty(); unseen.removeRange (0, mostShown))    // he agrees to nothing that he hasn't seen
-        if (Utilities::showErrorMessageDialog (TzDialogNotification, "These links lead out of it. Korvane would write there, and replace "
-                                                                     "what is in its way:\n\n" + firstLines (unseen, mostShown)
-                                                                         + "\n\nDo you want that?", Utilities::kButtonsYesNoClicked) != 1)
-            return false;
+    if (! askAbout (shown))
+        return false;
 
     // Where the program makes them by itself, they are his own.
     const auto isOfOthers = [usual = Utilities::getCatalogLocation()] (const File& library) { return ! library.isAChildOf (usual); };
@@ -157,4 +166,16 @@ bool mayLeadOut (std::vector<File> libraries)
 bool mayLeadOutOfVolume (const File& folder)
 {
     return folder.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath())) || mayLeadOut ({ folder });
+}
+
+bool mayWriteBehind (const std::vector<File>& folders, const File& location)
+{
+    const auto around = desktop::behindLinks (location);
+    juce::StringArray links;
+
+    for (const auto& folder : folders)
+        if (const auto target = desktop::behindLinks (folder); folder.isSymbolicLink() && target != around && ! target.isAChildOf (around))
+            links.add (folder.getFullPathName() + " to " + target.getFullPathName());
+
+    return askAbout (links);
 }

@@ -2457,6 +2457,25 @@ TEST_F (UsersFiles, AreAssignedButNeverDeleted)
     disc.deleteRecursively();
 }
 
+// An archive can have brought a folder called like the volume, with links in the places of its folders.
+TEST_F (UsersFiles, GetNoneOfAVolumeBesideThemByALinkThatHeHasntSeen)
+{
+    const auto films = test::temporaryFolder(), link = ofUser.getChildFile ("More");
+    ASSERT_TRUE (ofUser.createDirectory() && films.createSymbolicLink (link, false));
+
+    for (const bool isWanted : { false, true })
+    {
+        const test::ModalAnswers answers ({ test::saying (link.getFullPathName() + " to " + films.getFullPathName(), isWanted ? "Yes" : "No") });
+        EXPECT_EQ (run (kJobInstallWithCatalog, media), isWanted) << told;
+        EXPECT_EQ (films.getChildFile ("C.mov").existsAsFile(), isWanted);
+    }
+
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;    // he isn't asked again
+    giveUp();
+    EXPECT_EQ (films.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    disc.deleteRecursively();
+}
+
 // He has the volume from a colleague, with a link to where his own films lie.
 TEST_F (UsersFiles, AreLedToOnlyWithHisConsentWhenAFolderIsAssigned)
 {
