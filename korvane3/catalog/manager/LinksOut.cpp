@@ -1,4 +1,5 @@
 #include <korvane3/catalog/manager/LinksOut.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LookThrough.h>
 #include <kit/ProgramFolders.h>
@@ -163,9 +164,15 @@ bool mayLeadOut (std::vector<File> libraries)
     return false;
 }
 
-bool mayLeadOutOfVolume (const File& folder)
+bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId)
 {
-    return folder.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath())) || mayLeadOut ({ folder });
+    if (folder.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath())))
+        return true;
+
+    const MadeForVolume made (previewDiscId);
+    const auto files = made.getFiles();
+    const auto isInstalled = [&] (const File& file) { return file.isAChildOf (folder) && file.existsAsFile() && made.contains (file); };
+    return std::any_of (files.begin(), files.end(), isInstalled) || mayLeadOut ({ folder });
 }
 
 bool mayWriteBehind (const std::vector<File>& folders, const File& location)

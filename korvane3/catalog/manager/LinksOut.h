@@ -7,8 +7,5 @@
 // that. Any thread.
 bool mayLeadOut (std::vector<juce::File> libraries);
 
-// The same for the folder of a volume. Of those in the catalog he has been asked before.
-bool mayLeadOutOfVolume (const juce::File& folder);
-
-// For folders of a volume that may be links there, before it comes to the location. False: the user doesn't want that.
-bool mayWriteBehind (const std::vector<juce::File>& folders, const juce::File& location);
+// The same for the folder of a volume. Of those in the catalog he has been asked before, and what was installed there is no stranger's.
+bool mayLeadOutOfVolume (const juce::File& folder, const juce::String& previewDiscId);

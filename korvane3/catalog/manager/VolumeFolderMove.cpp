@@ -336,7 +336,7 @@ bool InstalledFolder::assignFolder()
         return false;
     }
 
-    if (! mayLeadOutOfVolume (folder))
+    if (! mayLeadOutOfVolume (folder, disc))
     {
         report.tellAfterwards (folder.getFullPathName() + " isn't used for " + job.productRecord.volumeName + ".");
         return false;

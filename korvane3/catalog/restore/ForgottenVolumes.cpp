@@ -46,7 +46,7 @@ void NewCatalogThread::restore (const File& folder, const std::set<File>& ofPack
     const bool areOtherLetters = volume && ! MyProductsDB::getMyProduct (volume->name) && hasOtherLetters (volume->previewDiscId, folder);
 
     if (volume && NamesInUse::findAlike (volume->previewDiscId, volume->name).isEmpty() && ! areOtherTemplates (*volume, folder)
-         && mayLeadOutOfVolume (folder) && volume->ownIn (folder))
+         && mayLeadOutOfVolume (folder, volume->previewDiscId) && volume->ownIn (folder))
     {
         MadeForVolume::noteAsUsers (folder, volume->previewDiscId);
         restored[volume->product].addIfNotAlreadyThere (volume->name);

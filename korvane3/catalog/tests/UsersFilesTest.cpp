@@ -2480,8 +2480,11 @@ TEST_F (UsersFiles, GetNoneOfAVolumeBesideThemByALinkThatHeHasntSeen)
 TEST_F (UsersFiles, AreLedToOnlyWithHisConsentWhenAFolderIsAssigned)
 {
     using namespace desktop::foldersFromElsewhere;
-    const auto films = test::temporaryFolder(), library = own.getParentDirectory();
+    const auto films = test::temporaryFolder(), library = own.getParentDirectory(), larger = test::temporaryFolder();
     const auto answering = [&] (const char* answer) { return test::saying ("Source to " + films.getFullPathName(), answer); };
+    EXPECT_TRUE (run (kJobInstallWithCatalog, larger) && run (kJobAssignFolder, larger)) << told;
+    EXPECT_FALSE (contain (larger.getChildFile ("LOOPS"))) << "what the program has made is his own";
+    giveUp();
     EXPECT_TRUE (run (kJobInstallWithCatalog, library) && own.copyDirectoryTo (ofUser)) << told;
     ASSERT_TRUE (films.createSymbolicLink (ofUser.getChildFile ("Source"), false));
 
