@@ -145,7 +145,7 @@ void UpdateFiles::exchange (desktop::NextInstallation& restored)
     if (desktop::Programs::isRunning (desktop::Program::korvane))    // started since: it would go on with the files of another version
         throw desktop::Error ("Korvane 3 is currently running. Please quit Korvane 3 and retry.");
 
-    const desktop::BegunJob job (rollBack, { String (restored.identity()) });
+    const desktop::BegunJob job (rollBack, { String (restored.identity()), desktop::Folders::installation().getFullPathName() });
     versionLeft().replaceWithText (desktop::Installation::version());
     restored.exchange();
     forgetWhatWasRolledBack();
@@ -178,6 +178,11 @@ void UpdateFiles::settleRollBack()
 {
     desktop::BegunJob::settle (rollBack, [] (const juce::StringArray& note)
     {
+        const auto here = desktop::Folders::installation(), rolledBack = here.getChildFile (note[1]);
+
+        if (rolledBack != here && rolledBack.isDirectory())    // its own start settles that
+            return false;
+
         return note[0] != String (desktop::Installation::identity()) || forgetWhatWasRolledBack();
     });
 

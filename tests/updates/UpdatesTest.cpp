@@ -1749,6 +1749,14 @@ TEST_F (Updates, AFailedOneLeavesTheEarlierBackup)
     UpdateFiles::settleRollBack();
     EXPECT_NE (juce::MD5 (UpdateFiles::backUpArchive()), ofSameVersion);
     EXPECT_TRUE (Folders::maker().findChildFiles (File::findFiles, false, "*.earlier").isEmpty());
+
+    // The other one has gone back, and was cut off before its backup was used up. Then it comes here.
+    desktop::BegunJob::leave ("rollback", { String (Installation::identity()), other.getFullPathName() });
+    UpdateFiles::settleRollBack();
+    EXPECT_TRUE (UpdateFiles::backUpArchive().exists());
+    EXPECT_TRUE (other.deleteRecursively());
+    UpdateFiles::settleRollBack();
+    EXPECT_FALSE (UpdateFiles::backUpArchive().exists());
 }
 
 TEST_F (Updates, ARollBackLeavesAProgramThatWasStartedMeanwhileItsFiles)
