@@ -1486,6 +1486,12 @@ TEST_F (UsersFiles, LinkLeadsAVolumeToAnotherDrive)
 
         for (const auto kind : { kJobInstall, kJobInstallWithCatalog })    // once more, and after an uninstall
         {
+            std::vector<test::ModalAnswers::Answer> asked;    // nothing tells by then that it is his
+
+            if (kind == kJobInstallWithCatalog)
+                asked.push_back (test::saying (link.getFullPathName() + " to " + drive.getFullPathName(), "Yes"));
+
+            const test::ModalAnswers answers (asked);
             ofUser.getChildFile ("More/C.mov").deleteFile();
             EXPECT_TRUE (run (kind, media)) << told;
             EXPECT_EQ (namesIn (drive), there);
