@@ -217,9 +217,10 @@ namespace desktop
     {
         std::vector<File> made;
 
-        for (const auto& [path, stamp] : notes)
-            if (stamp.size == Stamp::folder)
-                made.emplace_back (path);
+        for (auto note = notes.begin(); note != notes.end(); ++note)
+            if (const auto below = notes.lower_bound (note->first + "/"); note->second.size == Stamp::folder && below != notes.end()
+                 && below->first.startsWith (note->first + "/"))    // an archive can put one in the place of an empty folder
+                made.emplace_back (note->first);
 
         for (const auto& folder : made)
             acceptLink (folder);

@@ -216,6 +216,18 @@ void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement&
 
 //---- Templates
 
+// An archive can have brought it. Those of the hosts' own folders are the user's.
+File HostTemplates::findStrangersLink (const File& folder) const
+{
+    for (const auto& around : { templates, transitions, projects, events, studio })
+        if (around != File() && folder.isAChildOf (around))
+            for (auto above = folder; above != around; above = above.getParentDirectory())
+                if (above.isSymbolicLink() && ! brought.isUsersLink (above))
+                    return above;
+
+    return {};
+}
+
 bool HostTemplates::copy (const File& from, const File& to)
 {
     if (! from.existsAsFile() || (keepExisting && to.existsAsFile()))
@@ -223,6 +235,9 @@ bool HostTemplates::copy (const File& from, const File& to)
 
     try
     {
+        if (const auto link = findStrangersLink (to.getParentDirectory()); link != File())
+            throw desktop::Error ((link.getFullPathName() + " is a link").toStdString());
+
         if (! brought.write (to, [&] { return desktop::copyFile (from, to, {}); }))
             throw desktop::Error ((to.getFullPathName() + " is somebody else's").toStdString());
 

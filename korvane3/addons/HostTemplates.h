@@ -23,6 +23,7 @@ private:
     void checkSpace (const juce::File&);
     void mergeThemes();
     bool copy (const juce::File& from, const juce::File& to);
+    juce::File findStrangersLink (const juce::File& folder) const;
 
     const AddOnPackage& package;
     BroughtFiles& brought;

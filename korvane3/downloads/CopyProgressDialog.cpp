@@ -28,6 +28,7 @@ namespace
 
         void run() override
         {
+            const desktop::StrangersFiles packages;    // and what they have brought
             const String verb = moves ? "Moving " : "Copying ";
             const auto noted = newFiles != nullptr ? std::make_unique<desktop::NotedWrites> (*newFiles) : nullptr;
 

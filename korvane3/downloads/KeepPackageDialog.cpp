@@ -1,7 +1,9 @@
 #include <korvane3/downloads/KeepPackageDialog.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;
@@ -43,6 +45,13 @@ void WatchFolderDialog::boxChanged()
         return showSpace();
 
     const auto chosen = Utilities::chooseFolder ("Choose Watch folder location");
+
+    if (desktop::leadsAmongSettings (chosen))
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, desktop::tellSettings (chosen));
+        return listFolders();
+    }
+
     desktop::noteDriveOf (chosen, desktop::Drive::chosen);
 
     if (chosen != File() && std::find (folders.begin(), folders.end(), chosen) == folders.end())

@@ -402,6 +402,18 @@ bool TzDownloadInstallerThread::refuseWhereClosed (const File& package, const Fi
     return true;
 }
 
+bool TzDownloadInstallerThread::refuseAmongSettings (const File& package)
+{
+    const auto folder = package.getParentDirectory();
+
+    if (! desktop::leadsAmongSettings (folder))
+        return false;
+
+    refusals.add (package.getFileName().quoted() + " can't be installed. " + desktop::tellSettings (folder));
+    KorvaneDB::noteAsOffered (package);
+    return true;
+}
+
 // Its items would look for their previews there.
 bool TzDownloadInstallerThread::refuseBesideFilms (const File& package, const File& folder)
 {
@@ -527,7 +539,7 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     if (! isUnpacked)
         return refuseWhileAway (file, files.getLibraryAway()) || refuseBesideFilms (file, files.getFolderOfUser())
-            || (! drive.hasRunFull() && refuseWhereClosed (file, files.getClosedFolder())) || fail ("its files can't be written");
+            || refuseAmongSettings (file) || (! drive.hasRunFull() && refuseWhereClosed (file, files.getClosedFolder())) || fail ("its files can't be written");
 
     showStage (0.7);
 

@@ -74,6 +74,7 @@ private:
     juce::File installUnderOwnName (const juce::File& package, const juce::File& own);    // the same
     bool install (const juce::File& package);
     bool refuseWhereClosed (const juce::File& package, const juce::File& folder);    // false: none is
+    bool refuseAmongSettings (const juce::File& package);
     bool refuseBesideFilms (const juce::File& package, const juce::File& folderOfUser);
     bool refuseWhileAway (const juce::File& package, const juce::File& library);
     void showStage (double);

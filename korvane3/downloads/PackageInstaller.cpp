@@ -38,6 +38,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/PlaceMark.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
@@ -709,7 +710,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         if (mayLink)
             arrived.add (from, to);    // before it is there
 
-        if (! mayLink || ! desktop::inPlace::link (from, to))
+        if (const desktop::StrangersFiles brought; ! mayLink || ! desktop::inPlace::link (from, to))
             toCopy.emplace_back (from, to);
     }
 

@@ -157,21 +157,71 @@ namespace desktop
     bool isAmongSettings (const File& folder)
     {
         const auto place = behindLinks (folder);
-        return isHiddenIn (behindLinks (home()), place) && ! isIn (place, behindLinks ({ Folders::maker(), Folders::settings(), Folders::cache() }));
+        return isHiddenIn (behindLinks (home()), place)
+            && ! isIn (place, behindLinks ({ Folders::maker(), Folders::settings(), Folders::cache() }));
+    }
+
+    // Of each program in a container the user has some documents beside its settings.
+    static bool isDocumentsOfContained (const juce::StringArray& names)
+    {
+        return names[0] == ".var" && names[1] == "app" && ! juce::StringArray ("config", "data", "cache").contains (names[3])
+            && std::none_of (names.begin() + 1, names.end(), [] (auto& name) { return name.startsWithChar ('.'); });
+    }
+
+    static juce::StringArray namesBelow (const File& home, const File& place)
+    {
+        return place.isAChildOf (home) ? juce::StringArray::fromTokens (place.getRelativePathFrom (home), "/", {}) : juce::StringArray();
+    }
+
+    static File firstHidden (const File& home, const File& place)
+    {
+        auto folder = home;
+
+        for (const auto& name : namesBelow (home, place))
+            if (folder = folder.getChildFile (name); name.startsWithChar ('.'))
+                return folder;
+
+        return {};
+    }
+
+    // Some keep them among their own files or on another drive, and have links in the home.
+    static std::vector<File> placesOfHidden (const File& home)
+    {
+        auto places = behindLinks ({ Folders::support(), Folders::settings().getParentDirectory().getParentDirectory() });
+
+        for (const auto& entry : home.findChildFiles (File::findDirectories, false, ".*", File::FollowSymlinks::no))
+            if (entry.isSymbolicLink())
+                places.push_back (behindLinks (entry));
+
+        return places;
+    }
+
+    // No link below this one leads the path elsewhere.
+    static bool isPlainlyIn (const File& named, const File& place, const File& root)
+    {
+        return (named == root && place == behindLinks (root))
+            || (named.isAChildOf (root) && place == behindLinks (root).getChildFile (named.getRelativePathFrom (root)));
     }
 
     bool leadsAmongSettings (const File& folder)
     {
         const auto named = inPlace::asNamed (folder), place = behindLinks (named), realHome = behindLinks (home());
+        const bool areSettings = (firstHidden (realHome, place) != File() && ! isDocumentsOfContained (namesBelow (realHome, place)))
+                              || isIn (place, placesOfHidden (realHome));
+
         const std::vector<File> open { Folders::libraries(), Folders::purchases(), File::getSpecialLocation (File::tempDirectory) };
-        const auto reallyOpen = behindLinks (open);
-        const bool isNamedSo = (isHiddenIn (home(), named) || isHiddenIn (realHome, named)) && ! isIn (named, open) && ! isIn (named, reallyOpen);
-        return ! isNamedSo && isHiddenIn (realHome, place) && ! isIn (place, reallyOpen);
+
+        if (! areSettings || isIn (place, behindLinks (open)))
+            return false;
+
+        const File roots[] { Folders::support(), Folders::settings().getParentDirectory().getParentDirectory(), Folders::maker(),
+                             Folders::settings(), Folders::cache(), firstHidden (home(), named), firstHidden (realHome, named) };
+        return std::ranges::none_of (roots, [&] (auto& root) { return root != File() && isPlainlyIn (named, place, root); });
     }
 
     String tellSettings (const File& folder)
     {
-        return folder.getFullPathName() + " is a link to " + behindLinks (folder).getFullPathName()
+        return folder.getFullPathName() + " leads to " + behindLinks (folder).getFullPathName()
              + ", where programs keep their settings. Please choose another location.";
     }
 

@@ -56,6 +56,18 @@ namespace desktop
         ~StrangersFiles();
         static bool areAny();
         JUCE_DECLARE_NON_COPYABLE (StrangersFiles)
+
+        // What is his comes back to where it was.
+        class ButUsers
+        {
+        public:
+            ButUsers();
+            ~ButUsers();
+            JUCE_DECLARE_NON_COPYABLE (ButUsers)
+
+        private:
+            const int before;
+        };
     };
 
     // Nor can anything be run that it copies or unpacks: no file gets the right to be, and one that needs none is an Error. Volumes and

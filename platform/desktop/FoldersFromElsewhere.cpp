@@ -356,7 +356,7 @@ namespace desktop::foldersFromElsewhere
     String withReason (const String& message, const File& folder)
     {
         const auto why = tellWhyNot (folder);
-        const bool isForSettings = why.isEmpty() && StrangersFiles::areAny() && leadsAmongSettings (folder);
+        const bool isForSettings = why.isEmpty() && leadsAmongSettings (folder);
         return message + (isForSettings ? " " + tellSettings (folder) : why.isNotEmpty() ? " " + why : String());
     }
 }

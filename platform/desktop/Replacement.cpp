@@ -26,6 +26,9 @@ namespace desktop
     StrangersFiles::~StrangersFiles()    { --strangersFiles; }
     bool StrangersFiles::areAny()        { return strangersFiles > 0; }
 
+    StrangersFiles::ButUsers::ButUsers() : before (std::exchange (strangersFiles, 0)) {}
+    StrangersFiles::ButUsers::~ButUsers()    { strangersFiles = before; }
+
     OnlyDocuments::OnlyDocuments()     { ++onlyDocuments; }
     OnlyDocuments::~OnlyDocuments()    { --onlyDocuments; }
     bool OnlyDocuments::isAny()        { return onlyDocuments > 0; }

@@ -1,5 +1,6 @@
 #include <platform/InPlace.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/GLib.h>
@@ -117,6 +118,7 @@ static bool isStillThat (const juce::File& trashed, const juce::File& place)
 
 bool desktop::bringBack (const juce::File& movedAway, const juce::File& placeThen, const juce::File& placeNow)
 {
+    const StrangersFiles::ButUsers own;
     const bool isInTrash = noteOf (movedAway).existsAsFile();    // some drives have none
 
     if ((isInTrash && ! isStillThat (movedAway, placeThen))

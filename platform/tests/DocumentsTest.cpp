@@ -256,7 +256,9 @@ TEST_F (DocumentsTest, areNoProgramsWhateverTheyAreCalled)
     using desktop::Folders;
     const auto library = Folders::libraries().getChildFile ("catalog");
     const std::pair<File, bool> places[] { { Folders::maker().getChildFile ("Begun"), false }, { Folders::settings(), false },
-                                           { library, true }, { Folders::purchases(), true } };
+                                           { library, true }, { Folders::purchases(), true },
+                                           { home.getChildFile (".var/app/org.cloud/Files"), true },
+                                           { home.getChildFile (".var/app/org.cloud/config"), false } };
 
     for (const auto& [place, mayCome] : places)
     {
@@ -265,9 +267,26 @@ TEST_F (DocumentsTest, areNoProgramsWhateverTheyAreCalled)
         EXPECT_TRUE (link.deleteFile());
     }
 
-    ASSERT_TRUE (settings.createSymbolicLink (library.getChildFile ("LOOPS"), false));
-    EXPECT_THROW (desktop::copyFile (document, library.getChildFile ("LOOPS/rc.xml"), {}), desktop::Error);
-    EXPECT_TRUE (library.getChildFile ("LOOPS").deleteFile());
+    for (const auto& hidden : { library, home.getChildFile (".vault") })    // whoever works there has chosen no other one
+    {
+        const auto below = hidden.getChildFile ("LOOPS");
+        ASSERT_TRUE (hidden.createDirectory() && settings.createSymbolicLink (below, false));
+        EXPECT_THROW (desktop::copyFile (document, below.getChildFile ("rc.xml"), {}), desktop::Error);
+        EXPECT_NO_THROW (desktop::copyFile (document, below.getSiblingFile ("rc.xml"), {}));
+        EXPECT_TRUE (below.deleteFile());
+    }
+}
+
+TEST_F (DocumentsTest, settingsAreKnownBehindLinksToWhereTheUserKeepsThem)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), kept = home.getChildFile ("dotfiles/ssh"),
+               link = home.getChildFile ("Work"), hidden = home.getChildFile (".ssh");
+    ASSERT_TRUE (kept.createDirectory() && kept.createSymbolicLink (hidden, true) && kept.createSymbolicLink (link, true));
+    EXPECT_TRUE (desktop::leadsAmongSettings (link) && desktop::leadsAmongSettings (link.getChildFile ("New")));
+    EXPECT_FALSE (desktop::leadsAmongSettings (hidden));
+    EXPECT_TRUE (hidden.deleteFile());
+    EXPECT_FALSE (desktop::leadsAmongSettings (link)) << "it is a folder like others now";
+    EXPECT_TRUE (link.deleteFile());
 }
 
 // Another thread makes what lies there.

@@ -74,7 +74,11 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
             doubtful.push_back (folder);
 
     if (! mayWriteBehind (doubtful, place.getParentDirectory()))
-        return ProcedureStatus::UserCanceld;
+    {
+        report.remark ("Nothing was installed in " + place.getFullPathName() + ", as links lead out of it. Please choose another location.");
+        placeTaken = true;
+        return ProcedureStatus::Failed;
+    }
 
     if (onPlaceFound != nullptr)
         if (const auto status = onPlaceFound(); status != ProcedureStatus::Success)

@@ -107,13 +107,13 @@ static std::vector<LinkOut> nearestToUser (const std::vector<LinkOut>& links)
     return nearest;
 }
 
-static bool askAbout (juce::StringArray links)
+static bool askAbout (const File& place, juce::StringArray links)
 {
     constexpr int mostShown = 10;
 
     for (; ! links.isEmpty(); links.removeRange (0, mostShown))    // he agrees to nothing that he hasn't seen
-        if (Utilities::showErrorMessageDialog (TzDialogNotification, "These links lead out of it. Korvane would write there, and replace "
-                                                                     "what is in its way:\n\n" + firstLines (links, mostShown)
+        if (Utilities::showErrorMessageDialog (TzDialogNotification, "These links lead out of " + place.getFullPathName() + ". Korvane would "
+                                                                     "write there, and replace what is in its way:\n\n" + firstLines (links, mostShown)
                                                                          + "\n\nDo you want that?", Utilities::kButtonsYesNoClicked) != 1)
             return false;
 
@@ -148,7 +148,7 @@ bool mayLeadOut (std::vector<File> libraries)
             places.push_back (place);
     }
 
-    if (! askAbout (shown))
+    if (! askAbout (libraries[0], shown))
         return false;
 
     // Where the program makes them by itself, they are his own.
@@ -184,5 +184,5 @@ bool mayWriteBehind (const std::vector<File>& folders, const File& location)
         if (const auto target = desktop::behindLinks (folder); folder.isSymbolicLink() && target != around && ! target.isAChildOf (around))
             links.add (folder.getFullPathName() + " to " + target.getFullPathName());
 
-    return askAbout (links);
+    return askAbout (location, links);
 }

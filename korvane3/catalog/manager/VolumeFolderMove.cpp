@@ -155,11 +155,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
-    if (desktop::leadsAmongSettings (File (job.installPath).getChildFile (discId)))    // an archive can have brought the link
-    {
-        report.tellAfterwards (desktop::tellSettings (File (job.installPath)));
-        return ProcedureStatus::Failed;
-    }
+    for (const auto& folder : { File (job.installPath), File (job.installPath).getChildFile (discId) })
+        if (desktop::leadsAmongSettings (folder))    // an archive can have brought the link
+        {
+            report.tellAfterwards (desktop::tellSettings (folder));
+            return ProcedureStatus::Failed;
+        }
 
     if (const auto trouble = Utilities::tellMissingDrive (newParent); trouble.isNotEmpty())
     {

@@ -21,6 +21,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlaceMark.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -314,7 +315,7 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     if (status == FolderCopy::done && isCopied)
         made.takeBackCopy (folder);
 
-    return ("Migration of " + old.volumeName + " failed. " + whyFailed).trim();
+    return desktop::foldersFromElsewhere::withReason (("Migration of " + old.volumeName + " failed. " + whyFailed).trim(), target);
 }
 
 //---- What stays in the older catalog

@@ -1221,7 +1221,7 @@ TEST_F (UsersFiles, DontMoveAmongSettingsByALink)
     for (const auto kind : { kJobCopy, kJobMove })
     {
         EXPECT_FALSE (run (kind, link));
-        EXPECT_EQ (told, link.getFullPathName() + " is a link to " + settings.getFullPathName()
+        EXPECT_EQ (told, link.getFullPathName() + " leads to " + settings.getFullPathName()
                              + ", where programs keep their settings. Please choose another location.");
         EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile() && ! settings.getChildFile ("LOOPS").exists());
     }

@@ -134,7 +134,7 @@ bool AfterEffectsHandOff::send (const TzProject& package, const ProjectInfo& pro
     auto files = project.PopulateFileInfo (false);
     const auto folder = findFreeFolder (location.getChildFile (Utilities::asVisibleName (package.id)));
 
-    if (! placeFiles (files, folder) || ! folder.createDirectory())
+    if (! placeFiles (files, folder) || ! makeCollected (folder))
         return false;
 
     const auto copies = std::make_shared<SendToAfterEffects> (files);

@@ -12,6 +12,7 @@
 #include <kit/files/WritableFolder.h>
 #include <kit/system/DesktopRequests.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <toolkit/ForeignName.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -41,13 +42,14 @@ File findInstalledProject (const ProjectInfo& project)
     return file.existsAsFile() ? file : File();
 }
 
-static bool make (const File& folder)
+bool makeCollected (const File& folder)
 {
     const desktop::StrangersFiles named;
     const auto made = folder.createDirectory();
 
     if (made.failed())
-        tell (folder.getFullPathName() + " can't be made, so nothing was copied: " + made.getErrorMessage());
+        tell (desktop::foldersFromElsewhere::withReason (folder.getFullPathName() + " can't be made, so nothing was copied: "
+                                                             + made.getErrorMessage(), folder));
 
     return made.wasOk();
 }
@@ -56,7 +58,7 @@ bool collectFromContainer (const TzProject& package, const ProjectInfo& project,
 {
     auto files = project.PopulateFileInfo (false);
     const auto folder = findFreeFolder (location.getChildFile (Utilities::asVisibleName (package.id)));
-    return placeFiles (files, folder) && make (folder) && std::make_shared<SourceCopyingThread> (files, true)->runInWindow();
+    return placeFiles (files, folder) && makeCollected (folder) && std::make_shared<SourceCopyingThread> (files, true)->runInWindow();
 }
 
 //---- Templates
@@ -170,7 +172,7 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
     const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asVisibleName (resolution)));    // a colleague may collect, too
     constexpr int mostNamed = 20;
 
-    if (! placeFiles (files, folder) || ! make (folder))
+    if (! placeFiles (files, folder) || ! makeCollected (folder))
         return failed;
 
     std::shared_ptr<SourceCopyingThread> copies;

@@ -5,6 +5,7 @@
 
 // The name itself, or with "_1", "_2" ... behind it.
 juce::File findFreeFolder (const juce::File& wanted);
+bool makeCollected (const juce::File& folder);    // false: the user knows why not
 
 // Gives each file its place there; the folder isn't made. False: one would lie outside, and the user was told.
 bool placeFiles (std::vector<CopyInfo>&, const juce::File& folder);
