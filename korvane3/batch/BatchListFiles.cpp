@@ -641,7 +641,8 @@ static void loadFrom (const File& file)
     for (auto* item : items)
     {
         const bool lacksPicture = item->productData->hasStoredPicture() && item->getBatchImages()->image.isNull();
-        const bool mayBeOther = pictures.hasFoundAny() && isShownOtherwise (*item);    // a copied job's, under the same name
+        const bool mayBeOther = (pictures.hasFoundAny() && isShownOtherwise (*item))    // a copied job's, under the same name
+                             || (pictures.hasChangedAny() && PicturesOfDocument::areNamedBy (*item->itemSettings));
         item->imageChanged = item->imageChanged || mayBeOther || (lacksPicture && showsSettings());
     }
 

@@ -134,21 +134,23 @@ static bool leaveOutFilesOfUser (KvBatchItems& items)
     return ! items.isEmpty();
 }
 
-static bool confirmPictures (const juce::StringArray& pictures, const char* why)
+static String namePictures (const char* why, const juce::StringArray& pictures)
 {
     constexpr int mostShown = 10;
-
-    if (pictures.isEmpty())
-        return true;
-
     juce::StringArray shown;
 
     for (const auto& picture : pictures)    // a list can bring links to them
         shown.add (desktop::behindLinks (juce::File (picture)).getFullPathName());
 
-    const auto question = why + (":\n\n" + firstLines (shown, mostShown));
+    return why + (":\n\n" + firstLines (shown, mostShown));
+}
 
-    if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) != 1)
+static bool confirmPictures (const juce::StringArray& pictures, const char* why)
+{
+    if (pictures.isEmpty())
+        return true;
+
+    if (Utilities::showErrorMessageDialog (TzDialogNotification, namePictures (why, pictures), Utilities::kButtonsOKCancel) != 1)
         return false;
 
     for (const auto& picture : pictures)
@@ -296,7 +298,23 @@ static void finish (const std::shared_ptr<Render>& render, bool isComplete, int 
         leaveWorkerBehind (render, queue);
     }
     else if (isComplete || queue.getNumRendered() > 0)
-        showOutput (queue, render->sounds->getNotices(), numWanted, ! isComplete);
+    {
+        auto notices = render->sounds->getNotices();
+        const auto changes = PicturesOfDocument::findChanged (render->items);
+        juce::StringArray changed;
+
+        for (const auto& [picture, notice] : changes)
+            changed.add (picture.getFullPathName());
+
+        if (! changed.isEmpty())
+            notices.add (namePictures ("These pictures were different when the list was saved earlier. You have changed them, or others "
+                                       "have their names now", changed));
+
+        showOutput (queue, notices, numWanted, ! isComplete);
+
+        if (! juce::MessageManager::getInstance()->hasStopMessageBeenSent())
+            PicturesOfDocument::noteTold (changes);
+    }
     else if (queue.isAnyLeft())    // a key may have done it that was meant for another window. Of those that failed he has heard
         Utilities::showErrorMessageDialog (TzDialogNotification,
                                            ("Rendering was stopped.\n\n" + queue.getNotices().joinIntoString ("\n\n")).trimEnd());

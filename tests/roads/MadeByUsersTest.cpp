@@ -535,6 +535,48 @@ TEST_F (MadeByUsers, IsAskedAboutWhenAnotherCardHasItsPicture)
     EXPECT_TRUE (card.deleteRecursively());
 }
 
+// He has worked on it, or his camera has begun again at its first number.
+TEST_F (MadeByUsers, IsNamedOnceAfterARenderWhenItHasChangedSinceItsListWasSaved)
+{
+    const auto folder = test::temporaryFolder(), photo = folder.getChildFile ("Pictures/IMG_0001.png");
+    auto list = folder.getChildFile ("Signs.k3b").getFullPathName();
+    ASSERT_TRUE (photo.getParentDirectory().createDirectory() && paintPicture (4).copyFileTo (photo));
+    addText();
+    auto& text = dynamic_cast<LettrifySettings&> (*panel().getBatchListItems().back()->itemSettings);
+    PicturesOfDocument::noteChosen (photo);
+    text.editor.SetBackgroundImagePath (photo.getFullPathName());
+    text.editor.SetBackgroundStatus (imageBackground);
+    panel().setOutputLocationToAllItems (folder.getFullPathName());
+    panel().getBatchListItems().back()->imageChanged = true;
+    KvDataModel::getInstance()->setBatchListName (list);
+    send (Event::saveBatchList);
+
+    const struct { int colour; bool isTold; } cases[] { { 4, false }, { 1, true }, { 1, false }, { 2, true } };
+
+    for (const auto& c : cases)
+    {
+        const int colour = c.colour;
+        SCOPED_TRACE (String (colour) + (c.isTold ? ", told" : ""));
+        ASSERT_TRUE (paintPicture (colour).copyFileTo (photo) && (colour == 4 || photo.appendText (String::repeatedString (" ", colour))));
+        panel().removeAllBatchItems();
+        KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &list);
+        ASSERT_EQ (panel().getBatchListCount(), 1);
+        const auto& thumbnail = panel().getBatchListItems().back()->getBatchImages()->image;
+        EXPECT_TRUE (test::pumpUntil ([&] { return std::abs (thumbnail.getPixelAt (1, 1).getRed() - 50 * colour) < 10; }));
+
+        const ModalAnswers user { { test::rendering, [&] (juce::Component& dialog)
+        {
+            auto* body = test::findComponent (dialog, [] (auto& c) { return c.getDescription().startsWith ("Render Complete"); });
+            EXPECT_EQ (body != nullptr && body->getDescription().contains (photo.getFullPathName()), c.isTold);
+            test::renderComplete (dialog);
+        } } };
+        send (Event::renderAll);
+    }
+
+    panel().removeAllBatchItems();
+    KvDataModel::getInstance()->setBatchListName ({});
+}
+
 TEST_F (MadeByUsers, LooksTheSameOnAnotherMachineAndSaysNothingOfTheFirst)
 {
     addText();

@@ -387,9 +387,22 @@ static auto& knownChoices()
     return known;
 }
 
+// Those of documents that are his, which he may change as he likes. Another one can have got the name meanwhile.
+struct SavedPicture
+{
+    String print, document;    // the digest of the latter
+};
+
+static auto& savedPictures()
+{
+    static auto& saved = *new std::map<File, SavedPicture>();    // to the very end
+    return saved;
+}
+
 void PicturesOfDocument::noteChosen (const File& picture)
 {
     namedByDocuments().erase (picture);
+    savedPictures().erase (picture);
 
     if (picture != File())
         knownChoices()[picture].push_back (choiceOf (picture));
@@ -500,6 +513,42 @@ juce::StringArray PicturesOfDocument::findExchanged (const juce::OwnedArray<KvBa
         });
 
     return exchanged;
+}
+
+PicturesOfDocument::Changes PicturesOfDocument::findChanged (const juce::OwnedArray<KvBatchItemDS>& items)
+{
+    const auto start = desktop::secondsOfWork();
+    std::set<File> all;
+    Changes changes;
+
+    for (const auto* item : items)
+        forEachIn (*item->itemSettings, [&] (const File& picture)
+        {
+            const auto saved = savedPictures().find (picture);
+
+            if (saved == savedPictures().end() || ! all.insert (picture).second || desktop::secondsOfWork() - start > longestSearch)
+                return;
+
+            if (const auto now = printOf (picture); now.isNotEmpty() && now != saved->second.print)
+                changes[picture] = saved->second.document + " "
+                                 + desktop::digestOf ((picture.getFullPathName() + "\n" + now).toStdString());
+        });
+
+    if (! changes.empty())
+        std::erase_if (changes, [told = readKnown()] (auto& change) { return told.contains (change.second); });
+
+    return changes;
+}
+
+void PicturesOfDocument::noteTold (const Changes& changes)
+{
+    juce::StringArray notices;
+
+    for (const auto& [picture, notice] : changes)
+        notices.add (notice);
+
+    if (! notices.isEmpty())
+        addKnown (notices);
 }
 
 //---- A document that is read
@@ -866,6 +915,8 @@ void PicturesOfDocument::passOver (const KvItemSettings& settings)
 
 void PicturesOfDocument::take (const File& named, const File& found)
 {
+    savedPictures().erase (found);
+
     if ((chosen.contains (named) || (isSavedHere && isOfEarlierVersion && found == named)) && leadsWhereItDid (named, found))
     {
         const auto start = desktop::secondsOfWork();
@@ -875,7 +926,17 @@ void PicturesOfDocument::take (const File& named, const File& found)
         if (isThere)    // or its drive may come later
             known.link = linkOf (found);
 
-        if (mayRead && (found != named ? isAnother (named, found) : isExchanged (found, { known })))
+        const bool isOther = mayRead && (found != named ? isAnother (named, found) : isExchanged (found, { known }));
+
+        // The library tells of its packages. Photos can be many, and their drive slow: all but the size waits until they are drawn.
+        if (! isOther && known.print.isNotEmpty() && ! Fill::isPackage (found.getFullPathName())
+             && ! isOnAllMachines (desktop::behindLinks (found)))
+        {
+            savedPictures()[found] = { known.print, digest };
+            haveChanged = haveChanged || (isThere && known.print.getLargeIntValue() != found.getSize());
+        }
+
+        if (isOther)
             otherOnes.insert (found);
         else if (mayRead && isThere && desktop::isOnStick (found))    // earlier versions noted less
             known = choiceOf (found);

@@ -76,6 +76,7 @@ public:
     // What isn't a picture, but moved with it as well; or the same path.
     static juce::String follow (const juce::String& path);
     bool hasFoundAny() const    { return haveMoved; }
+    bool hasChangedAny() const  { return haveChanged; }    // as far as their sizes tell
     juce::StringArray getEnd() const;                  // its folders, the newest first, and the pictures that the user knows of
     static bool isChoice (const juce::String& line);   // which names one that he has chosen
 
@@ -105,6 +106,12 @@ public:
 
     // Chosen by the user. Another one has come to its place: on another stick or card of that name, or through a link.
     static juce::StringArray findExchanged (const juce::OwnedArray<KvBatchItemDS>&);
+
+    // Chosen by the user, too, and no longer as they were when their document was saved: he has worked on them, or others have got their
+    // names. Each has what is noted once he was told. After a render, which has just read them.
+    using Changes = std::map<juce::File, juce::String>;
+    static Changes findChanged (const juce::OwnedArray<KvBatchItemDS>&);
+    static void noteTold (const Changes&);
 
     // Defaults can have come with somebody else's list, and outlast the session.
     static void storeThoseOfOthers (const KvItemSettings& defaults, juce::XmlElement&);
@@ -153,7 +160,7 @@ private:
     const bool areLinksNoted;
     const juce::Time written;
     Editions editions, otherTextures;
-    bool haveMoved = false;
+    bool haveMoved = false, haveChanged = false;
     std::map<juce::File, juce::String> ofUser;              // with their contents
     std::map<juce::File, juce::File> lookedFor;
     double secondsOfSearch = 0;
