@@ -76,10 +76,18 @@ String Utilities::getRootDriveForDisc (const String& discId)
     return root == File() ? String() : File::addTrailingSeparator (root.getFullPathName());
 }
 
+// What a stranger brings can't have been put on it later. Of several discs of one volume some may say nothing.
+static bool saysThatItIsOfVolume (const File& disc)
+{
+    const auto name = disc.getFileName();
+    return findCatalogDocument (disc, name) != File() || findBelow (disc, name + ".tzproject") != File();
+}
+
 bool isDriveOfUsers (const File& disc)
 {
     const auto place = desktop::behindLinks (disc);
-    return desktop::mountPoint (place) == place && ! desktop::isDisc (place);
+    return desktop::mountPoint (place) == place
+        && (! desktop::isDisc (place) || (desktop::isBurned (place) && ! saysThatItIsOfVolume (disc)));
 }
 
 static bool isKnownItem (const KvProductData& item, const String& discId)

@@ -15,6 +15,7 @@
 #include <filesystem>
 #include <mntent.h>
 #include <sys/stat.h>
+#include <sys/sysmacros.h>
 #include <unistd.h>
 
 namespace desktop
@@ -307,6 +308,29 @@ namespace desktop
         const auto mount = mountOf (root);
         const bool isImage = mount.form == "iso9660" || (mount.form == "udf" && mount.device.startsWith ("/dev/loop"));
         return mount.folder == root && (mount.device.startsWith ("/dev/sr") || isImage);
+    }
+
+    File& notesOfDevices()
+    {
+        static File folder ("/run/udev/data");
+        return folder;
+    }
+
+    bool isBurned (const File& root)
+    {
+        struct stat info {};
+
+        if (! isDisc (root) || statWithinReach (root.getFullPathName().toRawUTF8(), info) != 0)
+            return false;
+
+        juce::StringArray notes;
+        notesOfDevices().getChildFile ("b" + String (major (info.st_dev)) + ":" + String (minor (info.st_dev))).readLines (notes);
+
+        return std::ranges::any_of (notes, [] (const String& note)    // a pressed one is a "DVD", others are "DVD_R", "DVD_PLUS_RW"...
+        {
+            const auto kind = note.fromFirstOccurrenceOf ("E:ID_CDROM_MEDIA_", false, false);
+            return kind.startsWith ("CD_") || kind.startsWith ("DVD_") || kind.startsWith ("BD_");
+        });
     }
 
     void ejectDisc (const File& root)

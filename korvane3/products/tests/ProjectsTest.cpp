@@ -22,6 +22,7 @@
 #include <testkit/Dialogs.h>
 #include <testkit/NamedDrive.h>
 #include <filesystem>
+#include <sys/sysmacros.h>
 
 using juce::File;
 using juce::String;
@@ -343,6 +344,44 @@ TEST_F (Projects, TakeNothingFromADriveOfTheUsersUnlessHeAgrees)
     film.deleteFile();
     harmless.deleteFile();
     inserted.deleteFile();
+}
+
+// He has burned his photos on a disc, and a stranger knows its name.
+TEST_F (Projects, TakeNothingFromADiscThatTheUserHasBurnedUnlessHeAgrees)
+{
+    const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("FAMILY"), photo = disc.getChildFile ("Photos/me.jpg"),
+               document = disc.getChildFile ("Korvane3/FAMILY.xml"), notes = test::temporaryFolder().getChildFile ("devices");
+    ASSERT_TRUE (photo.create() && photo.replaceWithText ("a picture") && target.createDirectory() && notes.createDirectory());
+    const juce::ScopedValueSetter<File> mounted (test::mountedDrive, disc), devices (desktop::notesOfDevices(), notes);
+    const juce::ScopedValueSetter<String> device (test::deviceOfMounted, "/dev/sr0"), form (test::formOfMounted, "udf");
+    struct stat info {};
+    ASSERT_EQ (stat (disc.getFullPathName().toRawUTF8(), &info), 0);
+    const auto note = notes.getChildFile ("b" + String (major (info.st_dev)) + ":" + String (minor (info.st_dev)));
+
+    const struct { const char* kind; bool isOfVolume, isAsked; } cases[]
+    {
+        { "DVD_PLUS_R", false, true }, { "CD_RW", false, true }, { "DVD_R", true, false }, { "DVD", false, false }
+    };
+
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE (c.kind);
+        ASSERT_TRUE (note.replaceWithText ("S:cdrom\nE:ID_CDROM=1\nE:ID_CDROM_DVD_R=1\nE:ID_CDROM_MEDIA=1\nE:ID_CDROM_MEDIA_"
+                                           + String (c.kind) + "=1\nE:ID_CDROM_MEDIA_STATE=complete\n"));
+        ASSERT_TRUE (c.isOfVolume ? document.create().wasOk() : document.deleteFile());
+        const auto copy = target.getChildFile (c.kind + String (".jpg"));
+        const std::vector<CopyInfo> files { { .copyTo = copy.getFullPathName(), .discId = "FAMILY", .location = "Photos/me.jpg" } };
+        std::vector<ModalAnswers::Answer> expected { test::itEndsByItself };
+
+        if (c.isAsked)
+            expected.push_back (test::saying ("Photos/me.jpg", "Skip"));
+
+        const ModalAnswers answers (expected);
+        std::make_shared<SourceCopyingThread> (files, true)->runInWindow();
+        EXPECT_EQ (copy.exists(), ! c.isAsked);
+    }
+
+    EXPECT_TRUE (disc.deleteRecursively());
 }
 
 // While they are collected into a shared place, a colleague gives their new folder's name to an earlier collection, which he can't write to.
