@@ -201,26 +201,44 @@ namespace desktop
         return std::any_of (folders.begin(), folders.end(), [this] (auto& above) { return isLink (above) && ! isUsersLink (above); });
     }
 
+    // Of where it leads: somebody else may put another one in its place. Earlier versions noted none.
+    static juce::int64 markOf (const File& link)
+    {
+        return std::abs (link.getNativeLinkedTarget().hashCode64() % (juce::int64 (1) << 60)) + MadeFiles::firstMarkOfLink;
+    }
+
     bool MadeFiles::isUsersLink (const File& file) const
     {
         const auto note = notes.find (file.getFullPathName());
-        return note != notes.end() && note->second == Stamp { Stamp::somethingElse, Stamp::accepted };
+        return note != notes.end() && note->second.size == Stamp::somethingElse
+            && (note->second.time == Stamp::accepted || (note->second.time >= firstMarkOfLink && isLink (file)
+                                                           && (note->second.time == markOf (file) || holdsWhatWasMade (file))));
+    }
+
+    bool MadeFiles::holdsWhatWasMade (const File& folder) const
+    {
+        const auto start = folder.getFullPathName() + "/";
+
+        for (auto note = notes.lower_bound (start); note != notes.end() && note->first.startsWith (start); ++note)
+            if (note->second.size >= 0 && note->second.fits (Stamp::of (File (note->first))))
+                return true;
+
+        return false;
     }
 
     void MadeFiles::acceptLink (const File& folder)
     {
         if (isLink (folder) && ! isUsersLink (folder) && FileMode (folder).isOfUser() && folder.isDirectory())
-            append (folder.getFullPathName(), { Stamp::somethingElse, Stamp::accepted });
+            append (folder.getFullPathName(), { Stamp::somethingElse, markOf (folder) });
     }
 
     void MadeFiles::acceptLinks()
     {
         std::vector<File> made;
 
-        for (auto note = notes.begin(); note != notes.end(); ++note)
-            if (const auto below = notes.lower_bound (note->first + "/"); note->second.size == Stamp::folder && below != notes.end()
-                 && below->first.startsWith (note->first + "/"))    // an archive can put one in the place of an empty folder
-                made.emplace_back (note->first);
+        for (const auto& [path, stamp] : notes)
+            if (const File folder (path); stamp.size < 0 && isLink (folder) && holdsWhatWasMade (folder))
+                made.push_back (folder);
 
         for (const auto& folder : made)
             acceptLink (folder);

@@ -31,10 +31,11 @@ namespace desktop
         bool makeFolder (const juce::File&);
 
         // Before an install that the user wants: he may have moved folders to a larger drive, and put links of his own in their places. These
-        // stay, and what is made for this thing lies where they lead.
-        void acceptLinks();                            // in the places of folders that were made
+        // stay, and what is made for this thing lies where they lead. Others can put links there, too, but not to what was made.
+        void acceptLinks();                            // to folders that were made
         void acceptLink (const juce::File& folder);    // if it is one
         bool isUsersLink (const juce::File&) const;
+        static constexpr juce::int64 firstMarkOfLink = 2;
 
         // To be called while the file still has the name under which it is written, so that no moment is left in which it is nobody's.
         void add (const juce::File& written, const juce::File& target);
@@ -76,6 +77,7 @@ namespace desktop
         using Notes = std::map<juce::String, Stamp>;    // by path: what lies in a folder stands behind it
 
         bool leadsThroughLink (const juce::File&) const;
+        bool holdsWhatWasMade (const juce::File& folder) const;
         void read();
         void note (const juce::String& path, const Stamp&);
         void append (const juce::String& path, const Stamp&);

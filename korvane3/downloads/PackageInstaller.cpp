@@ -684,6 +684,11 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
             }
 
     for (const auto& [from, to] : files)
+        for (auto above = to.getParentDirectory(); above.isAChildOf (newFolder); above = above.getParentDirectory())
+            if (above.isSymbolicLink())    // the user has chosen the new folder, and not where its links lead
+                return refuse (above.getFileName() + " is in the way.");
+
+    for (const auto& [from, to] : files)
         if (to.exists() || to.isSymbolicLink() || (packages.contains (from) && DownloadedFile::isAwaited (to)))
             return refuse (to.getFileName() + " is in the way.");
 

@@ -260,7 +260,8 @@ namespace desktop
     static bool mayMake (const char* path)
     {
         constexpr juce::uint32 holdsForMs = 100;
-        thread_local juce::int64 known = 0;
+        thread_local std::array<char, PATH_MAX> known {};
+        thread_local bool wasStrangers = false;
         thread_local juce::uint32 whenAsked = 0;
         const auto folder = File (String::fromUTF8 (path)).getParentDirectory();
         const auto now = juce::Time::getMillisecondCounter();
@@ -268,9 +269,7 @@ namespace desktop
         if (! foldersFromElsewhere::mayChangeIn (folder))
             return false;
 
-        const auto asked = folder.hashCode64() ^ (StrangersFiles::areAny() ? 1 : 0);
-
-        if (asked == known && now - whenAsked < holdsForMs)
+        if (now - whenAsked < holdsForMs && wasStrangers == StrangersFiles::areAny() && folder.getFullPathName() == known.data())
             return true;
 
         if (StrangersFiles::areAny() && leadsAmongSettings (folder))
@@ -286,7 +285,8 @@ namespace desktop
         }
 
         drivesInUse::noteThatOf (folder);
-        known = asked;
+        wasStrangers = StrangersFiles::areAny();
+        folder.getFullPathName().copyToUTF8 (known.data(), known.size());    // one that is cut off is asked for again
         whenAsked = now;
         return true;
     }

@@ -73,7 +73,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         if (! notesOf (*wantedFolder).isUsersLink (folder))
             doubtful.push_back (folder);
 
-    if (! mayWriteBehind (doubtful, place.getParentDirectory()))
+    if (! mayWriteBehind (doubtful, place))
     {
         report.remark ("Nothing was installed in " + place.getFullPathName() + ", as links lead out of it. Please choose another location.");
         placeTaken = true;

@@ -175,14 +175,14 @@ bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId)
     return std::any_of (files.begin(), files.end(), isInstalled) || mayLeadOut ({ folder });
 }
 
-bool mayWriteBehind (const std::vector<File>& folders, const File& location)
+bool mayWriteBehind (const std::vector<File>& folders, const File& place)
 {
-    const auto around = desktop::behindLinks (location);
+    const auto around = desktop::behindLinks (place.getParentDirectory()).getChildFile (place.getFileName());    // it can be one, too
     juce::StringArray links;
 
     for (const auto& folder : folders)
         if (const auto target = desktop::behindLinks (folder); folder.isSymbolicLink() && target != around && ! target.isAChildOf (around))
             links.add (folder.getFullPathName() + " to " + target.getFullPathName());
 
-    return askAbout (location, links);
+    return askAbout (place, links);
 }

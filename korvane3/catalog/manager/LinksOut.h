@@ -9,3 +9,6 @@ bool mayLeadOut (std::vector<juce::File> libraries);
 
 // The same for the folder of a volume. Of those in the catalog he has been asked before, and what was installed there is no stranger's.
 bool mayLeadOutOfVolume (const juce::File& folder, const juce::String& previewDiscId);
+
+// For folders of a volume that may be links there, before it comes to its place. False: the user doesn't want that.
+bool mayWriteBehind (const std::vector<juce::File>& folders, const juce::File& place);

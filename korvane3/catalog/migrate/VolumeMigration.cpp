@@ -6,6 +6,7 @@
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -259,6 +260,9 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
 
     if (isCopied && (isOfTemplates || ! made.mayLieIn (folder, sizeOfComing)))
         return MadeForVolume::sayTaken (folder);
+
+    if (isCopied && folder.exists() && ! mayLeadOutOfVolume (folder, old.previewDiscId))
+        return old.volumeName + " wasn't copied, as links lead out of " + folder.getFullPathName() + ". Please choose another location.";
 
     std::optional<desktop::BegunJob> begun;
     std::optional<desktop::PlaceMark> mark;

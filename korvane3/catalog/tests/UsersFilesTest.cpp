@@ -1488,7 +1488,7 @@ TEST_F (UsersFiles, LinkLeadsAVolumeToAnotherDrive)
         {
             std::vector<test::ModalAnswers::Answer> asked;    // nothing tells by then that it is his
 
-            if (kind == kJobInstallWithCatalog)
+            if (kind == kJobInstallWithCatalog || link != ofUser)    // or what was there is gone
                 asked.push_back (test::saying (link.getFullPathName() + " to " + drive.getFullPathName(), "Yes"));
 
             const test::ModalAnswers answers (asked);
