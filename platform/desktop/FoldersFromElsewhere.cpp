@@ -260,22 +260,40 @@ namespace desktop::foldersFromElsewhere
             || (isIn (named, home()) && place == findPlace (home()).getChildFile (named.getRelativePathFrom (home())));
     }
 
-    // Of folders in each other the innermost one's. Where it lies may be known, also of what a link to a file leads to.
-    static bool isAgreedTo (const File& folder, File& place)
+    // Of folders in each other the innermost one.
+    static const All::value_type* findAround (const File& folder, const All& all)
     {
-        const auto list = getList();
-        const auto& all = list->folders;
         const auto found = std::find_if (all.rbegin(), all.rend(), [&] (auto& one)
         {
             return isIn (folder, one.first) || isIn (folder, one.second.otherPath);
         });
+        return found != all.rend() ? &*found : nullptr;
+    }
 
-        if (found == all.rend() && list->state == State::whole)
+    bool agreeTo (const File& folder, const File& place)
+    {
+        auto list = *getList();
+        const auto* found = findAround (folder, list.folders);
+
+        if (found == nullptr)
+            return true;
+
+        list.folders[found->first].places.push_back (place);
+        return list.state != State::away && store (list.folders);
+    }
+
+    // Where it lies may be known, also of what a link to a file leads to.
+    static bool isAgreedTo (const File& folder, File& place)
+    {
+        const auto list = getList();
+        const auto* found = findAround (folder, list->folders);
+
+        if (found == nullptr && list->state == State::whole)
             return true;
 
         place = place != File() ? place : findPlace (folder);
 
-        if (found == all.rend())    // it could be in any, until the user chooses his once more
+        if (found == nullptr)    // it could be in any, until the user chooses his once more
             return isWithoutLinks (folder, place);
 
         const auto& [library, consent] = *found;

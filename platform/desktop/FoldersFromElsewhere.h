@@ -1,6 +1,6 @@
-// Folders that the user has taken over from elsewhere, such as a catalog from an archive. Their links may lead to what is his own, and others
-// can come with the next archive, or lead elsewhere one day. So nothing is made, moved or removed by one that leads out of such a folder, but
-// in places to which he has agreed. In all other folders his links count. Any thread.
+// Folders that the user has taken over from elsewhere, such as a catalog from an archive, or has moved to where others may come. Their links
+// may lead to what is his own, and others can come with the next archive, or lead elsewhere one day. So nothing is made, moved or removed by
+// one that leads out of such a folder, but in places to which he has agreed. In all other folders his links count. Any thread.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -11,6 +11,7 @@ namespace desktop::foldersFromElsewhere
     bool takeOver (const std::vector<juce::File>& folders, const std::vector<juce::File>& placesOutside);
     void forget (const std::vector<juce::File>& folders);    // they are his own
     void moved (const juce::File& from, const juce::File& to);
+    bool agreeTo (const juce::File& folder, const juce::File& place);    // to where a link in one of them leads. False as above
     bool contain (const juce::File&);                        // one of them itself
 
     bool mayChangeIn (const juce::File& folder);             // false: errno is ELOOP, and the log says why

@@ -10,6 +10,7 @@
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <sys/stat.h>
 
+using desktop::foldersFromElsewhere::tellWhyNot;
 using desktop::foldersFromElsewhere::withReason;
 using juce::File;
 
@@ -66,11 +67,11 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
             return ProcedureStatus::Failed;
         }
 
-    // Those that he has put in the places of its folders himself are accepted by now.
+    // Those that he has put in the places of its folders himself are accepted by now. Where others may lay some, he agrees to each once.
     std::vector<File> doubtful;
 
     for (const auto& [folder, wantedFolder] : folders)
-        if (! notesOf (*wantedFolder).isUsersLink (folder))
+        if (! notesOf (*wantedFolder).isUsersLink (folder) || tellWhyNot (folder).isNotEmpty())
             doubtful.push_back (folder);
 
     if (! mayWriteBehind (doubtful, place))

@@ -120,10 +120,10 @@ static bool askAbout (const File& place, juce::StringArray links)
     return true;
 }
 
-bool mayLeadOut (std::vector<File> libraries)
+// Nothing: he has given up.
+static std::optional<std::vector<LinkOut>> findLinksOut (const std::vector<File>& libraries)
 {
-    std::erase (libraries, File());
-    const auto findLinks = [libraries] (const std::function<bool()>& goesOn)
+    return lookThrough<std::vector<LinkOut>> (libraries[0], [libraries] (const std::function<bool()>& goesOn)
     {
         std::vector<LinkOut> links;
 
@@ -131,22 +131,49 @@ bool mayLeadOut (std::vector<File> libraries)
             std::ranges::move (findLinksOut (library, goesOn), std::back_inserter (links));
 
         return nearestToUser (links);
-    };
-    const auto links = lookThrough<std::vector<LinkOut>> (libraries[0], findLinks);
+    });
+}
+
+static std::vector<File> placesOf (const std::vector<LinkOut>& links)
+{
+    std::vector<File> places;
+
+    for (const auto& link : links)
+        if (link.place != File())
+            places.push_back (link.place);
+
+    return places;
+}
+
+static bool toldUnless (bool isNoted)
+{
+    if (! isNoted)
+        Utilities::showErrorMessageDialog (TzDialogNotification, "It can't be noted to what you have agreed: "
+                                                                     + FolderMove::tellNoRoomForNotes());
+    return isNoted;
+}
+
+bool keepOwnLinks (const std::vector<File>& libraries)
+{
+    if (libraries.empty())
+        return true;
+
+    const auto links = findLinksOut (libraries);
+    return links && toldUnless (desktop::foldersFromElsewhere::takeOver (libraries, placesOf (*links)));
+}
+
+bool mayLeadOut (std::vector<File> libraries)
+{
+    std::erase (libraries, File());
+    const auto links = findLinksOut (libraries);
 
     if (! links)
         return false;
 
     juce::StringArray shown;
-    std::vector<File> places;
 
-    for (const auto& [link, target, place] : *links)
-    {
-        shown.add (link + " to " + target);
-
-        if (place != File())
-            places.push_back (place);
-    }
+    for (const auto& link : *links)
+        shown.add (link.link + " to " + link.target);
 
     if (! askAbout (libraries[0], shown))
         return false;
@@ -156,12 +183,8 @@ bool mayLeadOut (std::vector<File> libraries)
     const auto own = std::partition (libraries.begin(), libraries.end(), isOfOthers);
     desktop::foldersFromElsewhere::forget ({ own, libraries.end() });
 
-    if (own == libraries.begin() || desktop::foldersFromElsewhere::takeOver ({ libraries.begin(), own }, places))
-        return true;
-
-    Utilities::showErrorMessageDialog (TzDialogNotification, "It can't be noted to what you have agreed: "
-                                                                 + FolderMove::tellNoRoomForNotes());
-    return false;
+    return own == libraries.begin()
+        || toldUnless (desktop::foldersFromElsewhere::takeOver ({ libraries.begin(), own }, placesOf (*links)));
 }
 
 bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId)
@@ -177,12 +200,19 @@ bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId)
 
 bool mayWriteBehind (const std::vector<File>& folders, const File& place)
 {
-    const auto around = desktop::behindLinks (place.getParentDirectory()).getChildFile (place.getFileName());    // it can be one, too
-    juce::StringArray links;
+    const auto around = desktop::behindLinks (location);
+    std::map<File, File> links;
+    juce::StringArray shown;
 
     for (const auto& folder : folders)
         if (const auto target = desktop::behindLinks (folder); folder.isSymbolicLink() && target != around && ! target.isAChildOf (around))
-            links.add (folder.getFullPathName() + " to " + target.getFullPathName());
+        {
+            links.emplace (folder, target);
+            shown.add (folder.getFullPathName() + " to " + target.getFullPathName());
+        }
 
-    return askAbout (place, links);
+    return askAbout (shown) && std::ranges::all_of (links, [] (auto& link)
+    {
+        return toldUnless (desktop::foldersFromElsewhere::agreeTo (link.first, link.second));
+    });
 }

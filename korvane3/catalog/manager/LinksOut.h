@@ -7,6 +7,10 @@
 // that. Any thread.
 bool mayLeadOut (std::vector<juce::File> libraries);
 
+// His own libraries move to where others may lay links into them one day. Those of now are his, and he is asked nothing. False: he has
+// given up, or knows why it can't be noted.
+bool keepOwnLinks (const std::vector<juce::File>& libraries);
+
 // The same for the folder of a volume. Of those in the catalog he has been asked before, and what was installed there is no stranger's.
 bool mayLeadOutOfVolume (const juce::File& folder, const juce::String& previewDiscId);
 

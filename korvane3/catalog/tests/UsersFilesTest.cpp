@@ -1493,7 +1493,11 @@ TEST_F (UsersFiles, LinkLeadsAVolumeToAnotherDrive)
 
             const test::ModalAnswers answers (asked);
             ofUser.getChildFile ("More/C.mov").deleteFile();
-            EXPECT_TRUE (run (kind, media)) << told;
+            {
+                const auto asked = test::saying (link.getFullPathName() + " to " + drive.getFullPathName(), "Yes");
+                const test::ModalAnswers answers (kind == kJobInstall ? std::vector<test::ModalAnswers::Answer>() : std::vector { asked });
+                EXPECT_TRUE (run (kind, media)) << told;
+            }
             EXPECT_EQ (namesIn (drive), there);
             giveUp();
             EXPECT_TRUE (link.isSymbolicLink());
@@ -1510,11 +1514,20 @@ TEST_F (UsersFiles, LinkLeadsAVolumeToAnotherDrive)
     EXPECT_TRUE (run (kJobInstallWithCatalog, media) && ofUser.moveFileTo (drive) && drive.createSymbolicLink (ofUser, false)) << told;
     takeOver ({ media }, {});
     EXPECT_TRUE (drive.getChildFile ("More").deleteRecursively());
-    EXPECT_FALSE (run (kJobInstall, media));
-    EXPECT_TRUE (told.contains ("More could not be created. ") && told.contains (" leads to " + drive.getFullPathName())) << told;
+    {
+        const test::ModalAnswers answers ({ test::saying (ofUser.getFullPathName() + " to " + drive.getFullPathName(), "No") });
+        EXPECT_FALSE (run (kJobInstall, media) || drive.getChildFile ("More").exists());
+    }
     forget ({ media });
     EXPECT_TRUE (run (kJobInstall, media)) << told;
     giveUp();
+
+    // Or a link to the location itself came with it.
+    const auto shelf = test::temporaryFolder(), place = shelf.getChildFile ("Films"), films = test::temporaryFolder();
+    ASSERT_TRUE (films.createSymbolicLink (place, false) && takeOver ({ shelf }, {}));
+    EXPECT_FALSE (run (kJobInstallWithCatalog, place));
+    EXPECT_TRUE (told.contains ("LOOPS could not be created. ") && told.contains (" leads to " + films.getFullPathName())) << told;
+    forget ({ shelf });
     disc.deleteRecursively();
 }
 
@@ -2480,6 +2493,30 @@ TEST_F (UsersFiles, GetNoneOfAVolumeBesideThemByALinkThatHeHasntSeen)
     giveUp();
     EXPECT_EQ (films.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
     disc.deleteRecursively();
+}
+
+// He has moved the catalog once, and now this volume to a larger disk, with a link in its place.
+TEST_F (UsersFiles, AreFollowedToALargerDiskWithHisConsentOnce)
+{
+    using namespace desktop::foldersFromElsewhere;
+    const auto larger = test::temporaryFolder().getChildFile ("LOOPS");
+    const auto question = ofUser.getFullPathName() + " to " + larger.getFullPathName();
+    ASSERT_TRUE (takeOver ({ media }, {}) && run (kJobInstallWithCatalog, media)) << told;
+    ASSERT_TRUE (ofUser.moveFileTo (larger) && larger.createSymbolicLink (ofUser, false));
+
+    for (const bool isWanted : { false, true })
+    {
+        write (disc.getChildFile ("Korvane3/New.mov"), "new");
+        const test::ModalAnswers answers ({ test::saying (question, isWanted ? "Yes" : "No") });
+        EXPECT_EQ (run (kJobInstallWithCatalog, media), isWanted) << told;
+        EXPECT_EQ (larger.getChildFile ("New.mov").existsAsFile(), isWanted);
+    }
+
+    write (disc.getChildFile ("Korvane3/Newer.mov"), "newer");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media) && larger.getChildFile ("Newer.mov").existsAsFile()) << told;
+    const auto left = giveUp();
+    EXPECT_EQ (contentsOf (larger), Contents()) << left;
+    forget ({ media });
 }
 
 // He has the volume from a colleague, with a link to where his own films lie.

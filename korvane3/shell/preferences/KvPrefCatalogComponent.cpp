@@ -429,6 +429,16 @@ static File findLibrary (const MovedFolder& folder, const File& chosen)
     return {};
 }
 
+// Beside what the program makes by itself nobody else lays links. Elsewhere the next archive may bring some.
+static std::vector<File> findUnguarded (std::vector<File> libraries, const File& place)
+{
+    std::erase_if (libraries, [&] (auto& library)
+    {
+        return library == File() || place.isAChildOf (Utilities::getCatalogLocation()) || desktop::foldersFromElsewhere::contain (library);
+    });
+    return libraries;
+}
+
 // The user has moved it himself, its drive is gone for good, or the settings that named it are. Then it lies in the place that he chooses,
 // or begins anew there.
 void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
@@ -490,6 +500,9 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
         }
         else
             copyCompanion (folder, from, to);
+
+        if (found == File())
+            keepOwnLinks (findUnguarded ({ to, beside }, to));
 
         stayed.add (found != File() ? tellOfCompanion (folder, from, to) : String());
     }
@@ -635,12 +648,22 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     if (! found)
         return;
 
+    const auto companion = companionOf (folder, from);
+    const auto unguarded = findUnguarded ({ from, companion }, to);
+
+    if (! keepOwnLinks (unguarded))
+        return;
+
     if (const auto problem = moveFolder (from, to); problem.isNotEmpty())
+    {
+        desktop::foldersFromElsewhere::forget (unguarded);
         return (void) Utilities::showErrorMessageDialog (TzDialogNotification, problem);
+    }
 
     FolderMove::noteAsShared (to, false);
 
     takeCompanionAlong (folder, from, to);
+    desktop::foldersFromElsewhere::moved (companion, companionOf (folder, to));    // also of one that isn't there yet
 
     show (index, to);
     juce::StringArray told { folder.success, FolderMove::tellWhatStayed (from), FolderMove::tellUsersFiles (found->ofUser, from, to),

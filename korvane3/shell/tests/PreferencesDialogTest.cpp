@@ -477,6 +477,45 @@ TEST_F (Program, KeepsLinksOfMixesFromElsewhereInBounds)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
+// He moves his own textures into a folder from an archive, whose link the next archive replaces. "Grainblend" comes with that.
+TEST_F (Program, KeepsLinksInBoundsThatCameWhereALibraryHasMoved)
+{
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto own = test::temporaryFolder(), pictures = test::temporaryFolder(), letters = test::temporaryFolder(),
+               archive = test::temporaryFolder(), stuff = archive.getChildFile ("Stuff"), first = archive.getChildFile ("v1"),
+               second = archive.getChildFile ("v2");
+    const auto canWriteIn = [&] (const char* place)
+    {
+        return stuff.getChildFile (place).getChildFile (juce::Uuid().toString()).create().wasOk();
+    };
+    ASSERT_TRUE (own.getChildFile ("Textures/Standard/Rust.tzTexture").create() && first.createDirectory() && second.createDirectory()
+                 && pictures.createSymbolicLink (own.getChildFile ("Textures/Pictures"), false) && first.createSymbolicLink (stuff, false));
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getChildFile ("Textures").getFullPathName());
+    moveTexturesTo (stuff, { test::saying ("successfully moved") });
+    EXPECT_EQ (getTextureFolder(), stuff.getChildFile ("Textures"));
+    EXPECT_TRUE (canWriteIn ("Textures/Standard") && canWriteIn ("Textures/Pictures"));
+
+    ASSERT_TRUE (letters.createSymbolicLink (first.getChildFile ("Textures/Letters"), false)
+                 && letters.createSymbolicLink (first.getChildFile ("Grainblend"), false)
+                 && letters.createSymbolicLink (second.getChildFile ("Textures"), false));
+    EXPECT_FALSE (canWriteIn ("Textures/Letters") || canWriteIn ("Grainblend"));
+    ASSERT_TRUE (stuff.deleteFile() && second.createSymbolicLink (stuff, false));
+    constexpr int untilAskedAgain = 150;
+    juce::Thread::sleep (untilAskedAgain);
+    EXPECT_FALSE (canWriteIn ("Textures"));
+    EXPECT_EQ (letters.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
+    desktop::foldersFromElsewhere::forget ({ stuff.getChildFile ("Textures"), stuff.getChildFile ("Grainblend") });
+
+    // Or his are gone, and new ones begin there.
+    const auto next = test::temporaryFolder(), textures = next.getChildFile ("Textures");
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getChildFile ("Textures").getFullPathName());
+    moveTexturesTo (next, { test::saying ("begin a new one", "Yes"), ModalAnswers::click ("OK") });
+    ASSERT_TRUE (textures.isDirectory() && letters.createSymbolicLink (textures.getChildFile ("Letters"), false));
+    EXPECT_FALSE (textures.getChildFile ("Letters/a").create());
+    desktop::foldersFromElsewhere::forget ({ textures, next.getChildFile ("Grainblend") });
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 // They lie on a drive that isn't connected now.
 TEST_F (Program, TakesTheLinkToTheMixesAlongWithTheTextures)
 {
