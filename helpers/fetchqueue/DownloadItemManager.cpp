@@ -17,10 +17,7 @@ DownloadItemManager::DownloadItemManager (std::function<void()> onEnded) : onTra
 
 juce::File DownloadItemManager::getFile()    { return desktop::Folders::settings().getChildFile ("DownloadQueue.xml"); }
 
-static DownloadDescription describedBy (const juce::XmlElement& element)
-{
-    return DownloadDescription::fromFields (DMMessage { 0, element.getAttributeValue (0) }.getFields());
-}
+static DownloadDescription describedBy (const String& text)    { return DownloadDescription::fromFields (DMMessage { 0, text }.getFields()); }
 
 static String stateOf (const juce::File& file)
 {
@@ -37,8 +34,7 @@ void DownloadItemManager::findOthersItems()
 
     if (const auto root = getFile().getSize() > 0 ? readSettingsDocument (getFile()) : nullptr)
         for (const auto* element : root->getChildIterator())
-            if (! ownKeys.contains (describedBy (*element).url))
-                othersItems.push_back (element->getAttributeValue (0));
+            othersItems.push_back (element->getAttributeValue (0));
 }
 
 void DownloadItemManager::SaveDownloadsXML()
@@ -50,6 +46,7 @@ void DownloadItemManager::SaveDownloadsXML()
         LoadDownloadsXML();
 
     findOthersItems();
+    std::erase_if (othersItems, [&] (auto& text) { return ownKeys.contains (describedBy (text).url); });    // it may have got them since
     dropOldOffers();    // not with each new one: hundreds come in a row
     constexpr std::size_t mostOfShared = 2 << 20;    // bytes, as of offers. Those that don't fit can be fetched again
     std::size_t shared = 0;
@@ -94,9 +91,9 @@ void DownloadItemManager::LoadDownloadsXML()
     {
         for (auto* element : root->getChildIterator())
         {
-            const auto description = describedBy (*element);
+            const auto description = describedBy (element->getAttributeValue (0));
 
-            if (ownKeys.contains (description.url))    // it has come while the list was away
+            if (! ownKeys.insert (description.url).second)    // it has come while the list was away, or two computers have written it
                 continue;
 
             auto& item = *items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded));
@@ -107,9 +104,6 @@ void DownloadItemManager::LoadDownloadsXML()
             item.SetDownloadItemState (item.state);
         }
     }
-
-    for (const auto& item : items)
-        ownKeys.insert (item->url);
 
     lastSeen = stateOf (file);
     DownloadItems();

@@ -646,6 +646,21 @@ TEST_F (Manager, AListThatTheUserKeepsElsewhereStaysThere)
     }
     start();
     EXPECT_EQ (Client (manager->getPort()).queue(), "b-runs a-runs o-paused");
+
+    // And one that the user then adds here, too. Earlier versions have written such ones twice.
+    const auto other = item.replace ("/o&", "/p&").replace ("&#10;o&", "&#10;p&");
+    ASSERT_TRUE (kept.replaceWithText (kept.loadFileAsString().replace ("</Down", other + "</Down")));
+    {
+        Client client (manager->getPort());
+        client.queue();
+        client.ask (120, enlisting ("p"));
+        EXPECT_EQ (client.queue(), "b-runs a-runs o-paused p-runs");
+    }
+    EXPECT_EQ (juce::parseXML (kept)->getNumChildElements(), 4);
+    manager.reset();
+    ASSERT_TRUE (kept.replaceWithText (kept.loadFileAsString().replace ("</Down", other + "</Down")));
+    start();
+    EXPECT_EQ (Client (manager->getPort()).queue(), "b-runs a-runs o-paused p-runs");
 }
 
 TEST_F (Manager, TellsNoMoreThanAClientTakes)
