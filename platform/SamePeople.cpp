@@ -299,7 +299,7 @@ namespace desktop
             return {};
 
         const auto made = juce::String (more.stx_btime.tv_sec) + "." + juce::String (more.stx_btime.tv_nsec);
-        return { ! canOthers (Access::reading, handle, info), juce::String (info.st_dev) + " " + juce::String (info.st_ino) + " " + made };
+        return { ! canOthers (Access::reading, handle, info), juce::String (info.st_ino) + " " + made };
     }
 
     Privacy Privacy::of (const juce::File& file)

@@ -34,7 +34,9 @@ namespace desktop
         bool isThatOf (int handle) const;    // the same file: by now the user may have opened it to others
 
         bool isOfUserAlone = false;
-        juce::String file;    // which one it was; drives give the number of one that is gone to the next
+        // Which one it was. Drives give the number of one that is gone to the next, and have other numbers themselves after a restart: this
+        // is also noted for the next start.
+        juce::String file;
     };
 
     // Whether a certain one of them can. Of somebody whom this machine doesn't know, as on a server, all others stand for him.

@@ -44,6 +44,15 @@ static std::function<void()> beforeExchange;
 static const char* takenName = nullptr;    // a colleague gives it to a folder of his a moment before the program does
 static bool isColleague = false;
 
+static bool hasRestarted = false;    // the machine: drives have other numbers then
+
+extern "C" int fstat (int handle, struct stat* info) noexcept
+{
+    const int result = fstatat (handle, "", info, AT_EMPTY_PATH);
+    info->st_dev += hasRestarted ? 1 : 0;
+    return result;
+}
+
 extern "C" uid_t getuid() noexcept    { return (uid_t) syscall (SYS_getuid) + (isColleague ? 1 : 0); }
 
 extern "C" int renameat2 (int fromFolder, const char* from, int toFolder, const char* to, unsigned flags) noexcept
@@ -1606,8 +1615,10 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     const auto copyOfUser = put (UpdateFiles::backUpArchive().getFullPathName() + ".backup", "kept");
     const auto trashed = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash/files/K3BackUp");
     EXPECT_TRUE (desktop::FileMode (copyOfUser).set (0600));
+    hasRestarted = true;
     UpdateFiles::settleRollBack();    // as the main program starts
-    EXPECT_FALSE (trashed.exists());
+    hasRestarted = false;
+    EXPECT_FALSE (UpdateFiles::backUpFolder().exists() || trashed.exists());
 
     // After others he has deleted what they had left. Drives give the number of such a folder to the next.
     EXPECT_EQ (test::runAgreeing (realKeeper, { "BACKUP", "-b", "\"killed\"" }), 128 + SIGKILL);
