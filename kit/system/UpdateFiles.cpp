@@ -58,11 +58,9 @@ static bool isBackUpFolderOfProgram()
     return isOfProgram && folder.isNotEmpty();
 }
 
-static bool clearBackUpFolder()
+static bool removeLeftBackUpFolder()
 {
-    const auto folder = UpdateFiles::backUpFolder();
-
-    if (folder.exists() && ! (isBackUpFolderOfProgram() ? remove (folder) : desktop::moveOutOfWay (folder) != File()))
+    if (isBackUpFolderOfProgram() && ! remove (UpdateFiles::backUpFolder()))
         return false;
 
     desktop::BegunJob::settle (madeForBackUp, [] (auto&) { return true; });
@@ -71,8 +69,11 @@ static bool clearBackUpFolder()
 
 UpdateFiles::BackUpFolder::BackUpFolder()
 {
-    if (clearBackUpFolder() && desktop::inPlace::makeFolder (backUpFolder(), 0700))
-        made.emplace (madeForBackUp, juce::StringArray (desktop::Privacy::of (backUpFolder()).file));
+    const auto folder = backUpFolder();
+
+    if (removeLeftBackUpFolder() && (! folder.exists() || desktop::moveOutOfWay (folder) != File())
+         && desktop::inPlace::makeFolder (folder, 0700))
+        made.emplace (madeForBackUp, juce::StringArray (desktop::Privacy::of (folder).file));
 }
 
 UpdateFiles::BackUpFolder::~BackUpFolder()
@@ -98,7 +99,7 @@ bool UpdateFiles::settleBackUp()
 {
     const auto archive = backUpArchive(), script = rollBackScript(), log = productLog();
 
-    if (! clearBackUpFolder())
+    if (! removeLeftBackUpFolder())
         return false;
 
     const bool areTwo = earlier (archive).existsAsFile() && earlier (script).existsAsFile()

@@ -1627,13 +1627,15 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     put (UpdateFiles::backUpFolder().getChildFile ("notes.txt"), "he has unpacked it");
     EXPECT_TRUE (desktop::FileMode (UpdateFiles::backUpFolder()).set (0700));
     UpdateFiles::settleRollBack();
+    EXPECT_TRUE (UpdateFiles::backUpFolder().getChildFile ("notes.txt").existsAsFile()) << "only a new backup needs its place";
+    EXPECT_TRUE (UpdateFiles::BackUpFolder().isThere());
     EXPECT_TRUE (trashed.getChildFile ("notes.txt").existsAsFile());
     desktop::BegunJob::settle (UpdateFiles::begunRollBack, [] (auto&) { return true; });
 
     const auto trash = trashed.getParentDirectory().getParentDirectory();
     put (UpdateFiles::backUpFolder().getChildFile ("notes.txt"), "again, and there is no trash");
     EXPECT_TRUE (trash.deleteRecursively() && trash.create());
-    UpdateFiles::settleRollBack();
+    EXPECT_TRUE (UpdateFiles::BackUpFolder().isThere());
     const auto beside = UpdateFiles::backUpFolder().getSiblingFile ("K3BackUp(2)");
     EXPECT_TRUE (beside.getChildFile ("notes.txt").existsAsFile() && beside.deleteRecursively() && trash.deleteFile());
     EXPECT_TRUE (copyOfUser.deleteFile());
