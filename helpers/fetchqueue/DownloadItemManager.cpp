@@ -2,6 +2,7 @@
 #include <kit/files/SettingsDocument.h>
 #include <linkpipe/queue/DownloadedFile.h>
 #include <markupscan/KeptDocument.h>
+#include <platform/DamagedFile.h>
 #include <platform/FileMode.h>
 #include <platform/SettingsFile.h>
 #include <platform/desktop/Folders.h>
@@ -17,7 +18,10 @@ DownloadItemManager::DownloadItemManager (std::function<void()> onEnded) : onTra
 
 juce::File DownloadItemManager::getFile()    { return desktop::Folders::settings().getChildFile ("DownloadQueue.xml"); }
 
-static DownloadDescription describedBy (const String& text)    { return DownloadDescription::fromFields (DMMessage { 0, text }.getFields()); }
+static DownloadDescription describedBy (const String& text)
+{
+    return DownloadDescription::fromFields (DMMessage { 0, text }.getFields());
+}
 
 static String stateOf (const juce::File& file)
 {
@@ -30,11 +34,15 @@ void DownloadItemManager::findOthersItems()
     if (const auto now = stateOf (getFile()); std::exchange (lastSeen, now) == now)
         return;
 
+    const auto root = getFile().getSize() > 0 ? readSettingsDocument (getFile()) : nullptr;
+
+    if (root == nullptr)    // it is written anew, with all that is known
+        return;
+
     othersItems.clear();
 
-    if (const auto root = getFile().getSize() > 0 ? readSettingsDocument (getFile()) : nullptr)
-        for (const auto* element : root->getChildIterator())
-            othersItems.push_back (element->getAttributeValue (0));
+    for (const auto* element : root->getChildIterator())
+        othersItems.push_back (element->getAttributeValue (0));
 }
 
 void DownloadItemManager::SaveDownloadsXML()
@@ -87,7 +95,11 @@ void DownloadItemManager::LoadDownloadsXML()
     isListAway = file.isSymbolicLink() && ! file.exists();
     const bool isEmpty = file.getSize() == 0 && ! desktop::lastSettings (file).exists();    // there was no room when it was made
 
-    if (const auto root = isEmpty ? nullptr : readSettingsDocument (file))
+    desktop::onSetAside ([&] (auto& damaged, auto& kept) { damagedList = damaged == file ? kept : damagedList; });
+    const auto root = isEmpty ? nullptr : readSettingsDocument (file);
+    desktop::onSetAside ({});
+
+    if (root != nullptr)
     {
         for (auto* element : root->getChildIterator())
         {

@@ -12,6 +12,7 @@ public:
 
     static juce::File getFile();
     void SaveDownloadsXML();
+    juce::File takeDamagedList()    { return std::exchange (damagedList, {}); }    // where it is kept; none: it could be read, or was told
 
     void AddItem (DownloadDescription, int requestCode);
     void StartDownload (const juce::String& key);
@@ -48,6 +49,7 @@ private:
     const std::function<void()> onTransferEnded;
     Items items;
     int maxNoOfDownloads = 3;
+    juce::File damagedList;
     bool isListAway = false;           // a link leads nowhere in its place
     juce::String lastSeen;             // what tells whether another computer has written the list since
     std::set<juce::String> ownKeys;    // of all that has been in this one's list

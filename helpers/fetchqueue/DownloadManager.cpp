@@ -1,5 +1,4 @@
 #include <fetchqueue/DownloadManager.h>
-#include <platform/DamagedFile.h>
 
 using juce::String;
 
@@ -54,12 +53,9 @@ void DownloadManager::deliverLists (const std::set<DMMessage::Code>& codes)
 // It was read before anybody could be told.
 void DownloadManager::tellOfDamagedList()
 {
-    desktop::onSetAside ([this] (auto&, auto& kept)
-    {
+    if (const auto kept = queue->takeDamagedList(); kept != juce::File())
         DelieverMessage ({ DMMessage::error, "The list of your downloads could not be read, and begins anew. The damaged file is kept as "
                                                  + kept.getFullPathName() + "." });
-    });
-    desktop::onSetAside ({});
 }
 
 // A shared look or texture is called like an archive until the program has read it, also where the server doesn't pack it. Under its own

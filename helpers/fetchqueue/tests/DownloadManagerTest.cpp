@@ -1,4 +1,5 @@
 #include <fetchqueue/DownloadManager.h>
+#include <platform/DamagedFile.h>
 #include <platform/FileMode.h>
 #include <platform/MadeFiles.h>
 #include <platform/SettingsFile.h>
@@ -605,6 +606,25 @@ TEST_F (Manager, ADamagedListComesBackOrIsToldOf)
         EXPECT_TRUE (hasLast || client.waitFor (111).endsWith ("is kept as " + kept.getFullPathName() + "."));
         EXPECT_TRUE (kept.deleteFile());
     }
+
+    // While all is known that it held, nothing begins anew, nor when other files can't be read.
+    Client client (manager->getPort());
+    client.ask (120, enlisting ("b"));
+    client.queue();
+    const auto shared = juce::parseXML (list);
+    const DownloadDescription ofOther { .url = url ("on another computer") };
+    shared->createNewChildElement ("item")->setAttribute ("description", ofOther.GetItemDescription());
+    ASSERT_TRUE (shared->writeTo (list));
+    client.queue();
+    ASSERT_TRUE (list.replaceWithText ("<DownloadQueue><item descr") && last.deleteFile());
+    const auto preferences = list.getSiblingFile ("Other.xml");
+    ASSERT_TRUE (preferences.create());
+    desktop::setAside (preferences);
+    EXPECT_EQ (client.queue(), "b-runs");
+    client.ask (115);
+    const auto count = [&] (int code) { return std::ranges::count (client.replies, code, &DMMessage::code); };
+    EXPECT_TRUE (test::pumpUntil ([&] { return count (115) > 0; }, 60000) && count (111) == 0);
+    EXPECT_TRUE (kept.deleteFile() && list.loadFileAsString().contains (ofOther.url));
 }
 
 // By a link, on a drive that is away at the start.
