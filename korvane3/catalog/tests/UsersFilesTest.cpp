@@ -15,6 +15,7 @@
 #include <korvane3/catalog/manager/FileLeftToDelete.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/manager/LookThrough.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
@@ -2546,6 +2547,35 @@ TEST_F (UsersFiles, AreLedToOnlyWithHisConsentWhenAFolderIsAssigned)
     EXPECT_FALSE (MyProductsDB::getMyProduct ("LOOPS Volume"));
     forget ({ ofUser });
     disc.deleteRecursively();
+}
+
+// "Cancel" asks the thread of a job to end.
+TEST (LookThrough, EndsOnceItsJobIsCancelled)
+{
+    struct Job : juce::Thread
+    {
+        Job() : Thread ("Job") {}
+
+        void run() override
+        {
+            found = lookThrough<int> (File ("/"), [this] (auto& goesOn)
+            {
+                int ms = 0;
+
+                for (hasBegun.signal(); goesOn() && ms < 10000; ++ms)
+                    sleep (1);
+
+                return ms;
+            });
+        }
+
+        juce::WaitableEvent hasBegun;
+        std::optional<int> found = 0;
+    } job;
+
+    ASSERT_TRUE (job.startThread() && job.hasBegun.wait (60000));
+    EXPECT_TRUE (job.stopThread (60000));
+    EXPECT_FALSE (job.found) << *job.found << " ms";
 }
 
 // He had kept its previews once, and a newer disc brings fewer.
