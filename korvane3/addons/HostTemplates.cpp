@@ -102,15 +102,20 @@ static std::optional<std::string> readToChange (const File& list)
 void HostTemplates::mergeThemes()
 {
     const auto& list = listOfThemes;
+    const auto arrayIn = [] (auto& document) { return document != nullptr ? xml::child (*document, "array") : nullptr; };
+    const auto added = xml::parseForeign (themes);
+    const auto* from = arrayIn (added);
+
+    if (from == nullptr)    // it has no ending, and other programs would take it for what it begins like
+        return;
 
     if (! list.exists())
         brought.write (list, [&] { return desktop::replaceFile (list, themes.toStdString()), true; });
 
-    const auto arrayIn = [] (auto& document) { return document != nullptr ? xml::child (*document, "array") : nullptr; };
-    const auto added = xml::parseForeign (themes), present = xml::parseForeign (list);
-    const auto *from = arrayIn (added), *to = arrayIn (present);
+    const auto present = xml::parseForeign (list);
+    const auto* to = arrayIn (present);
 
-    if (from == nullptr || to == nullptr)
+    if (to == nullptr)
         return;
 
     std::set<String> known;

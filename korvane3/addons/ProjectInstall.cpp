@@ -107,7 +107,7 @@ bool ProjectInstall::isFolderFree()
         return false;
     }
 
-    const bool canBeOurs = PackageFiles::isSound (folderName) && ! packageFolder.isSymbolicLink();
+    const bool canBeOurs = PackageFiles::isSound (folderName) && (! packageFolder.isSymbolicLink() || brought.isUsersLink (packageFolder));
     const auto isEmpty = [this] { return packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };
     isFolderLeft = desktop::MadeFiles (BroughtFiles::templatesLeft).contains (packageFolder);
 

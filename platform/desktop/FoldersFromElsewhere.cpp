@@ -4,9 +4,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
-#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
-#include <platform/desktop/ServerDrives.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
 #include <fcntl.h>
@@ -22,8 +20,7 @@ namespace desktop::foldersFromElsewhere
     struct Consent
     {
         std::vector<File> places;
-        File real {};                 // where it lay then, and whether a path without links led there
-        bool isAsNamed = false;
+        File real {};                 // where it lay then: whoever can put a link in its place, it leads no further
         File otherPath {};            // the same folder without the links above it, as other settings may name it
     };
 
@@ -38,15 +35,15 @@ namespace desktop::foldersFromElsewhere
     // A home can be copied, or lie elsewhere one day.
     static constexpr const char* inHome = "~/";
 
-    static void addPath (juce::XmlElement& element, const File& file)
+    static void addPath (juce::XmlElement& element, const File& file, const File& around)
     {
-        element.setAttribute ("path", file.isAChildOf (home()) ? inHome + file.getRelativePathFrom (home()) : file.getFullPathName());
+        element.setAttribute ("path", file.isAChildOf (around) ? inHome + file.getRelativePathFrom (around) : file.getFullPathName());
     }
 
-    static File pathIn (const juce::XmlElement& element)
+    static File pathIn (const juce::XmlElement& element, const File& around)
     {
         const auto path = element.getStringAttribute ("path");
-        return path.startsWith (inHome) ? home().getChildFile (path.substring (2)) : File::isAbsolutePath (path) ? File (path) : File();
+        return path.startsWith (inHome) ? around.getChildFile (path.substring (2)) : File::isAbsolutePath (path) ? File (path) : File();
     }
 
     enum class State { whole, lost, away };    // away: it can't be read just now. Until one is whole, no link counts
@@ -85,14 +82,15 @@ namespace desktop::foldersFromElsewhere
         if (! theFile().exists())
             theCopy().copyFileTo (theFile());
 
+        const auto realHome = behindLinks (home());
+
         for (const auto* folder : document->getChildIterator())
         {
-            const auto path = pathIn (*folder);
-            Consent consent { .isAsNamed = folder->getBoolAttribute ("isAsNamed"),
-                              .otherPath = behindLinks (path.getParentDirectory()).getChildFile (path.getFileName()) };
+            const auto path = pathIn (*folder, home());
+            Consent consent { .otherPath = behindLinks (path.getParentDirectory()).getChildFile (path.getFileName()) };
 
             for (const auto* place : folder->getChildIterator())
-                (place->hasTagName ("real") ? consent.real : consent.places.emplace_back()) = pathIn (*place);
+                (place->hasTagName ("real") ? consent.real : consent.places.emplace_back()) = pathIn (*place, realHome);
 
             list.folders[path] = consent;
         }
@@ -150,16 +148,16 @@ namespace desktop::foldersFromElsewhere
     static bool store (const All& all)
     {
         juce::XmlElement document ("folders");
+        const auto realHome = behindLinks (home());
 
         for (const auto& [folder, consent] : all)
         {
             auto* element = document.createNewChildElement ("folder");
-            addPath (*element, folder);
-            element->setAttribute ("isAsNamed", consent.isAsNamed);
-            addPath (*element->createNewChildElement ("real"), consent.real);
+            addPath (*element, folder, home());
+            addPath (*element->createNewChildElement ("real"), consent.real, realHome);
 
             for (const auto& place : consent.places)
-                addPath (*element->createNewChildElement ("place"), place);
+                addPath (*element->createNewChildElement ("place"), place, realHome);
         }
 
         const bool isStored = UnfinishedFile::write (theCopy(), document) && UnfinishedFile::write (theFile(), document);
@@ -170,18 +168,7 @@ namespace desktop::foldersFromElsewhere
         return isStored;
     }
 
-    // An archive can put a link in the place of another link or of an empty folder, but not of one with files: that only the user does, or who
-    // has his stick or can write to his server. The links in his home itself, and those above it, are his as well.
-    static Consent consentFor (const File& folder, const std::vector<File>& places)
-    {
-        const bool isReachedByOthers = isOnStick (folder) || ! findFolderOnServer (folder.getFullPathName().toStdString()).empty();
-        bool isAsNamed = ! isReachedByOthers && folder.getNumberOfChildFiles (File::findFilesAndDirectories) > 0;
-
-        for (auto above = folder; isAsNamed && above.getParentDirectory().isAChildOf (home()); above = above.getParentDirectory())
-            isAsNamed = ! above.isSymbolicLink();
-
-        return { places, behindLinks (folder), isAsNamed && ! folder.isSymbolicLink() };
-    }
+    static Consent consentFor (const File& folder, const std::vector<File>& places)    { return { places, behindLinks (folder) }; }
 
     bool takeOver (const std::vector<File>& folders, const std::vector<File>& placesOutside)
     {
@@ -300,7 +287,7 @@ namespace desktop::foldersFromElsewhere
         const auto holds = [&] (const File& real) { return real != File() && isIn (place, real); };
 
         // The places were real ones when he agreed. What is a link now came later.
-        return holds (consent.real) || (consent.isAsNamed && holds (findPlace (library))) || std::ranges::any_of (consent.places, holds);
+        return holds (consent.real) || std::ranges::any_of (consent.places, holds);
     }
 
     // The log is a file, too, and may ask here again.

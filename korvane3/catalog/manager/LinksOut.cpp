@@ -202,14 +202,24 @@ bool mayWriteBehind (const std::vector<File>& folders, const File& place)
 {
     const auto around = desktop::behindLinks (location);
     std::map<File, File> links;
-    juce::StringArray shown;
+    const auto leadsOut = [&] (const File& folder)
+    {
+        const auto target = desktop::behindLinks (folder);
+        return folder.isSymbolicLink() && target != around && ! target.isAChildOf (around);
+    };
 
     for (const auto& folder : folders)
-        if (const auto target = desktop::behindLinks (folder); folder.isSymbolicLink() && target != around && ! target.isAChildOf (around))
-        {
-            links.emplace (folder, target);
-            shown.add (folder.getFullPathName() + " to " + target.getFullPathName());
-        }
+        if (leadsOut (folder))
+            links.emplace (folder, desktop::behindLinks (folder));
+
+    // The library may be one by now, or a folder around it.
+    if (const auto library = place.getParentDirectory(); desktop::foldersFromElsewhere::tellWhyNot (library).isNotEmpty())
+        links.emplace (library, desktop::behindLinks (library));
+
+    juce::StringArray shown;
+
+    for (const auto& [link, target] : links)
+        shown.add (link.getFullPathName() + " to " + target.getFullPathName());
 
     return askAbout (shown) && std::ranges::all_of (links, [] (auto& link)
     {

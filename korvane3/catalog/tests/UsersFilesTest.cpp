@@ -1494,11 +1494,7 @@ TEST_F (UsersFiles, LinkLeadsAVolumeToAnotherDrive)
 
             const test::ModalAnswers answers (asked);
             ofUser.getChildFile ("More/C.mov").deleteFile();
-            {
-                const auto asked = test::saying (link.getFullPathName() + " to " + drive.getFullPathName(), "Yes");
-                const test::ModalAnswers answers (kind == kJobInstall ? std::vector<test::ModalAnswers::Answer>() : std::vector { asked });
-                EXPECT_TRUE (run (kind, media)) << told;
-            }
+            EXPECT_TRUE (run (kind, media)) << told;
             EXPECT_EQ (namesIn (drive), there);
             giveUp();
             EXPECT_TRUE (link.isSymbolicLink());
@@ -1526,8 +1522,15 @@ TEST_F (UsersFiles, LinkLeadsAVolumeToAnotherDrive)
     // Or a link to the location itself came with it.
     const auto shelf = test::temporaryFolder(), place = shelf.getChildFile ("Films"), films = test::temporaryFolder();
     ASSERT_TRUE (films.createSymbolicLink (place, false) && takeOver ({ shelf }, {}));
-    EXPECT_FALSE (run (kJobInstallWithCatalog, place));
-    EXPECT_TRUE (told.contains ("LOOPS could not be created. ") && told.contains (" leads to " + films.getFullPathName())) << told;
+
+    for (const bool isWanted : { false, true })
+    {
+        const test::ModalAnswers answers ({ test::saying (place.getFullPathName() + " to " + films.getFullPathName(), isWanted ? "Yes" : "No") });
+        EXPECT_EQ (run (kJobInstallWithCatalog, place), isWanted) << told;
+        EXPECT_EQ (films.getNumberOfChildFiles (File::findFilesAndDirectories), int (isWanted));
+    }
+
+    giveUp();
     forget ({ shelf });
     disc.deleteRecursively();
 }
