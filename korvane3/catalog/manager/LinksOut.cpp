@@ -112,9 +112,11 @@ static bool askAbout (const File& place, juce::StringArray links)
     constexpr int mostShown = 10;
 
     for (; ! links.isEmpty(); links.removeRange (0, mostShown))    // he agrees to nothing that he hasn't seen
-        if (Utilities::showErrorMessageDialog (TzDialogNotification, "These links lead out of " + place.getFullPathName() + ". Korvane would "
-                                                                     "write there, and replace what is in its way:\n\n" + firstLines (links, mostShown)
-                                                                         + "\n\nDo you want that?", Utilities::kButtonsYesNoClicked) != 1)
+        if (Utilities::showErrorMessageDialog (TzDialogNotification,
+                                               "These links lead out of " + place.getFullPathName() + ". Korvane would write there, and replace "
+                                               "what is in its way:\n\n" + firstLines (links, mostShown) + "\n\nDo you want that? If not, you "
+                                               "can remove them, or choose another folder.",
+                                               Utilities::kButtonsYesNoClicked) != 1)
             return false;
 
     return true;
