@@ -201,11 +201,15 @@ namespace desktop
         return std::any_of (folders.begin(), folders.end(), [this] (auto& above) { return isLink (above) && ! isUsersLink (above); });
     }
 
-    // Of where it leads: somebody else may put another one in its place. Earlier versions noted none.
-    static juce::int64 markOf (const File& link)
+    // Nobody can find another path that has it.
+    static juce::int64 markOf (const String& path)
     {
-        return std::abs (link.getNativeLinkedTarget().hashCode64() % (juce::int64 (1) << 60)) + MadeFiles::firstMarkOfLink;
+        constexpr int digits = 15;    // it stays positive
+        return juce::SHA256 (path.toUTF8()).toHexString().substring (0, digits).getHexValue64() + MadeFiles::firstMarkOfLink;
     }
+
+    // Of where it leads: somebody else may put another one in its place. Earlier versions noted none.
+    static juce::int64 markOf (const File& link)    { return markOf (link.getNativeLinkedTarget()); }
 
     bool MadeFiles::isUsersLink (const File& file) const
     {

@@ -71,6 +71,21 @@ TEST (MadeFiles, FollowNoLinkThatCameInTheirPlace)
     EXPECT_TRUE (twin.exists());
 }
 
+// Whoever chooses the names can give two paths one simple hash.
+TEST (MadeFiles, KnowAnAcceptedLinkByWhereItLeads)
+{
+    const auto place = test::temporaryFolder(), link = place.getChildFile ("link");
+    const auto first = place.getChildFile (juce::String::fromUTF8 ("Fill\u00d8")), second = place.getChildFile ("Films");
+    ASSERT_TRUE (first.createDirectory() && second.createDirectory() && File::createSymbolicLink (link, first.getFileName(), false));
+    EXPECT_EQ (first.getFileName().hashCode64(), second.getFileName().hashCode64());
+    MadeFiles made ("volume Accepted");
+    made.acceptLink (link);
+    EXPECT_TRUE (made.isUsersLink (link));
+    ASSERT_TRUE (link.deleteFile() && File::createSymbolicLink (link, second.getFileName(), false));
+    EXPECT_FALSE (made.isUsersLink (link));
+    made.forget();
+}
+
 // Films of one length often have one size.
 TEST (MadeFiles, AreKnownByTheirTimesWhereTheseAreKept)
 {
