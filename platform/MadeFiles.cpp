@@ -3,6 +3,7 @@
 #include <platform/InPlace.h>
 #include <platform/Leftovers.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <toolkit/OutOfReach.h>
@@ -230,6 +231,30 @@ namespace desktop
         return false;
     }
 
+    MadeFiles::Stamp MadeFiles::Stamp::ofFolder (const File& place, bool heldOthers)
+    {
+        const auto mark = markOf (behindLinks (place).getFullPathName());
+        return { folder, heldOthers ? -mark : mark };
+    }
+
+    MadeFiles::Stamp MadeFiles::Stamp::movedTo (const File& place) const
+    {
+        return size == folder && time != 0 ? ofFolder (place, time < 0) : *this;
+    }
+
+    bool MadeFiles::leadsElsewhere (const File& folder) const
+    {
+        const auto note = notes.find (folder.getFullPathName());
+        return note != notes.end() && note->second.size == Stamp::folder && note->second.time != 0
+            && note->second.movedTo (folder) != note->second && ! holdsWhatWasMade (folder);
+    }
+
+    bool MadeFiles::heldOthers (const File& folder) const
+    {
+        const auto note = notes.find (folder.getFullPathName());
+        return note != notes.end() && note->second.size == Stamp::folder && note->second.time < 0;
+    }
+
     void MadeFiles::acceptLink (const File& folder)
     {
         if (isLink (folder) && ! isUsersLink (folder) && FileMode (folder).isOfUser() && folder.isDirectory())
@@ -318,14 +343,22 @@ namespace desktop
         if (folder.isRoot() || ! makeFolder (folder.getParentDirectory()) || ! inPlace::makeFolder (folder, 0777))
             return false;
 
-        append (folder.getFullPathName(), { Stamp::folder });
+        append (folder.getFullPathName(), Stamp::ofFolder (folder, false));
         return true;
     }
 
     void MadeFiles::add (const File& written, const File& target)
     {
-        if (! isUsersLink (target) || ! isLink (target))
-            append (target.getFullPathName(), Stamp::of (written));
+        if (isUsersLink (target) && isLink (target))
+            return;
+
+        auto stamp = Stamp::of (written);
+
+        if (stamp.size == Stamp::folder && written == target)
+            stamp = Stamp::ofFolder (target, isNoted (target) ? heldOthers (target)
+                                                              : target.getNumberOfChildFiles (File::findFilesAndDirectories) > 0);
+
+        append (target.getFullPathName(), stamp);
     }
 
     // A drive that isn't there has not lost its files.
@@ -408,7 +441,7 @@ namespace desktop
 
                 // What somebody has changed before is his there, too. But in a copied home all files can have other times: see maySuit.
                 if (now.size == stamp.size)
-                    copies.emplace (copy.getFullPathName(), stamp.size < 0     ? stamp
+                    copies.emplace (copy.getFullPathName(), stamp.size < 0     ? stamp.movedTo (copy)
                                                           : isOurs             ? now
                                                           : stamp.fits (now)   ? Stamp { now.size, Stamp::never } : stamp);
             }
@@ -434,7 +467,7 @@ namespace desktop
         for (const auto& [path, stamp] : notes)
             if (const File file (path); isIn (file, from))
                 if (const auto place = placeAfterMove (file, from, to); ! contains (place))
-                    all.emplace (place.getFullPathName(), stamp);
+                    all.emplace (place.getFullPathName(), stamp.movedTo (place));
 
         change (all);
         copied (from, to);

@@ -37,6 +37,10 @@ namespace desktop
         bool isUsersLink (const juce::File&) const;
         static constexpr juce::int64 firstMarkOfLink = 2;
 
+        // Of a folder that is noted. Earlier versions noted neither.
+        bool leadsElsewhere (const juce::File& folder) const;    // by a link above it that was exchanged, and to nothing that was made
+        bool heldOthers (const juce::File& folder) const;        // before anything was made there
+
         // To be called while the file still has the name under which it is written, so that no moment is left in which it is nobody's.
         void add (const juce::File& written, const juce::File& target);
         void add (const juce::File& file)    { add (file, file); }
@@ -70,6 +74,8 @@ namespace desktop
             static constexpr juce::int64 accepted = 1;    // in the place of a time: the user's link, not one that was made
 
             static Stamp of (const juce::File&);
+            static Stamp ofFolder (const juce::File&, bool heldOthers);    // its time tells both, see leadsElsewhere
+            Stamp movedTo (const juce::File& place) const;
             bool fits (const Stamp&) const;
             bool operator== (const Stamp&) const = default;
         };

@@ -131,7 +131,7 @@ bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int6
         while (! place.isRoot() && ! notes.contains (place))
             place = place.getParentDirectory();
 
-        return ! place.isRoot();
+        return ! place.isRoot() && ! notes.leadsElsewhere (place);    // to a folder of the user's that is only called alike
     };
 
     if (isIn (*this) || isIn (MadeFiles (listOfDoubtful (disc))))

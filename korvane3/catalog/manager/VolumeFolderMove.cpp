@@ -23,6 +23,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using desktop::MadeFiles;
 using juce::File;
@@ -111,6 +112,21 @@ static String tellCopied (const std::vector<File>& ofUser, const File& source, c
             paths.add (copied.getFullPathName());
 
     return paths.isEmpty() ? String() : "These files are yours, and were copied along with the volume:\n" + firstLines (paths, mostNamed);
+}
+
+// The volume has come into a folder that was there before, and may hold all his letters.
+static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser)
+{
+    constexpr int mostNamed = 5;
+    juce::StringArray paths;
+
+    for (const auto& file : ofUser)
+        paths.add (file.getFullPathName());
+
+    const auto like = paths.isEmpty() ? String() : ":\n" + firstLines (paths, mostNamed);
+    return Utilities::showErrorMessageDialog (TzDialogNotification,
+                                              folder.getFullPathName() + " was there before the volume. All that is in it would move along, "
+                                              "also what is yours" + like + "\n\nDo you want to continue?", Utilities::kButtonsYesNo) == 1;
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
@@ -210,6 +226,15 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     const bool leadsElsewhere = desktop::behindLinks (source) != inLibrary && std::ranges::none_of (made.getFiles(), isInstalled);
     const bool leavesSource = removeSource && (source.isSymbolicLink() || leadsElsewhere);
     removeSource = removeSource && ! leavesSource;
+    const auto ofUser = made.findUsersFiles (source);
+    const bool isWholeNoted = made.isWholeNoted (source);
+
+    if (removeSource && made.heldOthers (source) && (! ofUser.empty() || ! isWholeNoted) && ! mayTakeAlong (source, ofUser))
+    {
+        report.tellAfterwards (source.getFullPathName() + " stays where it is.");
+        return ProcedureStatus::Failed;
+    }
+
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
     newParent.createDirectory();
     auto status = ProcedureStatus::Success;
@@ -264,8 +289,6 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return true;
     };
 
-    const auto ofUser = made.findUsersFiles (source);
-    const bool isWholeNoted = made.isWholeNoted (source);
     const bool isThere = removeSource && FolderMove::isFree (destination)
                              ? FolderMove::move (source, destination, copyTo)
                              : makeCopy() && (! removeSource || FolderMove::leaveFor (destination, source));

@@ -1535,6 +1535,66 @@ TEST_F (UsersFiles, LinkLeadsAVolumeToAnotherDrive)
     disc.deleteRecursively();
 }
 
+// Somebody's archive has the link to the location, and later leads it to the user's own folders. One of them is called like the disc.
+TEST_F (UsersFiles, GetNoVolumeWhoseLocationLeadsToThemByNow)
+{
+    const auto shelf = test::temporaryFolder(), link = shelf.getChildFile ("Previews"), larger = test::temporaryFolder();
+    const auto leadTo = [&] (const File& place) { return link.deleteFile() && place.createSymbolicLink (link, false); };
+    const auto first = shelf.getChildFile ("v1"), there = first.getChildFile ("LOOPS");
+    ASSERT_TRUE (first.createDirectory() && leadTo (first) && run (kJobInstallWithCatalog, link)) << told;
+
+    // He has deleted all that came, and keeps a project there.
+    write (there.getChildFile ("film.prproj"), "weeks");
+    EXPECT_TRUE (there.getChildFile ("A.mov").deleteFile() && there.getChildFile ("B.mov").deleteFile()
+                  && there.getChildFile ("More/C.mov").deleteFile() && run (kJobInstall, link)) << told;
+    EXPECT_TRUE (there.getChildFile ("A.mov").existsAsFile());
+
+    write (ofUser.getChildFile ("To Anna.txt"), "a letter");
+    const auto letters = contentsOf (media);
+    ASSERT_TRUE (leadTo (media));
+
+    for (const bool isUninstalled : { false, true })
+    {
+        EXPECT_FALSE (run (isUninstalled ? kJobInstallWithCatalog : kJobInstall, link));
+        EXPECT_EQ (told, link.getChildFile ("LOOPS").getFullPathName() + " holds something else. Please choose another location.");
+        EXPECT_EQ (contentsOf (media), letters);
+
+        if (! isUninstalled)
+        {
+            ASSERT_TRUE (leadTo (first));
+            giveUp();
+            EXPECT_EQ (contentsOf (first), (Contents { { "LOOPS/film.prproj", "weeks" } }));
+            ASSERT_TRUE (leadTo (media));
+        }
+    }
+
+    // He has taken the volume to a larger drive himself.
+    ASSERT_TRUE (leadTo (first) && run (kJobInstallWithCatalog, link)) << told;
+    ASSERT_TRUE (there.moveFileTo (larger.getChildFile ("LOOPS")) && leadTo (larger));
+    EXPECT_TRUE (larger.getChildFile ("LOOPS/A.mov").deleteFile() && run (kJobInstall, link)) << told;
+    EXPECT_TRUE (larger.getChildFile ("LOOPS/A.mov").existsAsFile());
+    giveUp();
+}
+
+// He has moved the catalog to where his own folders are, and one is called like the disc.
+TEST_F (UsersFiles, MoveWithAVolumeThatCameLaterOnlyWhenAsked)
+{
+    write (own.getChildFile ("A.mov"), "his own");
+    write (own.getChildFile ("To Anna.txt"), "a letter");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto before = contentsOf (own);
+
+    for (const bool isWanted : { false, true })
+    {
+        const test::ModalAnswers answers ({ test::saying (own.getChildFile ("To Anna.txt").getFullPathName(), isWanted ? "Yes" : "No") });
+        EXPECT_EQ (run (kJobMove, media), isWanted) << told;
+        EXPECT_EQ (contentsOf (isWanted ? ofUser : own), before);
+        EXPECT_NE (own.exists(), isWanted);
+    }
+
+    giveUp();
+}
+
 // A folder among them is the user's, and he has deleted what the volume had brought there. Another time he had kept the others before.
 TEST_F (UsersFiles, GoToTheTrashAsOneFolderWithTheVolume)
 {
