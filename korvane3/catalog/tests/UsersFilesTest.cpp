@@ -2504,22 +2504,45 @@ TEST_F (Install, ADiscIsAVolumeWhateverAnotherOneSaysOfIt)
 
 TEST_F (Install, PicturesOfALineStayAsItsFirstVolumeBroughtThem)
 {
-    const auto picture = shared ("Strumvault/line.jpg");
-    picture.deleteFile();
-
-    for (const String id : { "FIRST", "SECOND" })
+    // The volumes have the number 2.
+    const struct { const char *line, *picture, *expected; } cases[]
     {
-        const auto disc = makeDisc (id, "Strumvault");
-        write (disc.getChildFile ("Korvane3/line.jpg"), id);
-        write (disc.getChildFile ("Korvane3/" + id + ".jpg"), id);
-        auto job = jobFor (disc);
-        CatalogThread installer;
-        installer.populateDataList ({ &job });
-        installer.run();
-        EXPECT_TRUE (job.completed) << installer.getNotice();
-        EXPECT_EQ (picture.loadFileAsString() + shared ("Strumvault/" + id + ".jpg").loadFileAsString(), "FIRST" + id);
-        disc.deleteRecursively();
-    }
+        { "Strumvault", "line.jpg", "FIRST" },
+        { "Strumvault", "svt_30_sml_select.jpg", "FIRST" },
+        { "Noisewell", "general_sml_select@3x.jpg", "FIRST" },
+        { "Layerhum", "lhm_new_30_sml_select.jpg", "FIRST" },
+        { "Layerhum", "lhm_world2_30_sml_select.jpg", "FIRST" },
+        { "Layerhum", "lhm_2_30_sml_select.jpg", "FIRST" },
+        { "Layerhum", "lhm_25_30_sml_select.jpg", "SECOND" },    // of a volume that the user doesn't have
+        { "Tunecrate", "Tunecrate_25_Main.jpg", "SECOND" },
+        { "Snapreel", "02 Loops 12.tpk", "FIRST" }
+    };
+
+    for (const auto& c : cases)
+        shared (c.line).deleteRecursively();
+
+    for (const String line : { "Strumvault", "Noisewell", "Layerhum", "Tunecrate", "Snapreel" })
+        for (const String id : { "FIRST", "SECOND" })
+        {
+            const auto disc = makeDisc (id + line, line);
+            write (disc.getChildFile ("Korvane3/" + id + ".jpg"), id);
+            write (disc.getChildFile ("Korvane3/Merged Previews/A.mp3"), "song");
+
+            for (const auto& c : cases)
+                if (c.line == line)
+                    write (disc.getChildFile ("Korvane3").getChildFile (c.picture), id);
+
+            auto job = jobFor (disc);
+            CatalogThread installer;
+            installer.populateDataList ({ &job });
+            installer.run();
+            EXPECT_TRUE (job.completed) << line << installer.getNotice();
+            EXPECT_EQ (shared (line + "/" + id + ".jpg").existsAsFile(), line != "Snapreel") << line;
+            disc.deleteRecursively();
+        }
+
+    for (const auto& c : cases)
+        EXPECT_EQ (shared (c.line).getChildFile (c.picture).loadFileAsString(), c.expected) << c.picture;
 }
 
 // Previews can be assigned that lie there, but no disc and no folder that is only called like one.

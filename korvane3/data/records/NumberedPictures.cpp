@@ -6,16 +6,32 @@
 using juce::File;
 using juce::String;
 
-// Of "2_a.tpk", "disc_2.png" or "Wipes_02.tpk"
+// "2_a.tpk", "07 Loops 12.tpk", "Wipes_02.tpk" or "disc_2.png"
+static bool isOfVolume (const String& fileName)
+{
+    return fileName.endsWithIgnoreCase (".tpk") || fileName.startsWithIgnoreCase ("disc_");
+}
+
+// Songs have pictures for each length: "lhm_25_30_sml_select.jpg" is of a volume, and "svt_30_sml_select.jpg" of the line.
+static int numberInPictureOfSongs (const String& fileName)
+{
+    const auto stem = fileName.upToFirstOccurrenceOf (".", false, false).upToFirstOccurrenceOf ("_sml_select", false, true);
+    const auto parts = juce::StringArray::fromTokens (stem, "_", {});
+    return parts.size() == 3 && parts[1].containsOnly ("0123456789") ? parts[1].getIntValue() : 0;
+}
+
 int NumberedPictures::numberIn (const String& fileName)
 {
-    return fileName.retainCharacters ("0123456789_").trimCharactersAtStart ("_").getIntValue();
+    if (! isOfVolume (fileName))
+        return numberInPictureOfSongs (fileName);
+
+    const bool beginsWithIt = juce::CharacterFunctions::isDigit (fileName[0]);
+    return (beginsWithIt ? fileName : fileName.retainCharacters ("0123456789_").trimCharactersAtStart ("_")).getIntValue();
 }
 
 bool NumberedPictures::areOf (int volumeNumber, const String& fileName)
 {
-    const bool isOfVolume = fileName.endsWithIgnoreCase (".tpk") || fileName.startsWithIgnoreCase ("disc_");
-    return isOfVolume && volumeNumber != 0 && numberIn (fileName) == volumeNumber;
+    return isOfVolume (fileName) && volumeNumber != 0 && numberIn (fileName) == volumeNumber;
 }
 
 File NumberedPictures::folderOfLine (const String& product)
