@@ -42,7 +42,8 @@ File HostTemplates::findStudio()
 
 void HostTemplates::checkSpace (const File& folder)
 {
-    isUsable = package.detail.totalPreviewSize / 1024 <= double (folder.getBytesFreeOnVolume() >> 30);
+    constexpr double megabyte = 1 << 20;    // in these the package tells its size
+    isUsable = package.detail.totalPreviewSize <= double (folder.getBytesFreeOnVolume()) / megabyte;
 
     if (! isUsable)
         message = "The product has been installed successfully but the templates are not copied to the Apple Motion location since there "

@@ -51,6 +51,7 @@
 #include <sched.h>
 #include <sys/mount.h>
 #include <sys/syscall.h>
+#include <sys/vfs.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -66,6 +67,19 @@ extern "C" int access (const char* path, int mode) noexcept
 {
     const bool isClosed = (mode & W_OK) != 0 && std::strstr (path, closedFolder) != nullptr;
     return isClosed ? (errno = EACCES, -1) : (int) syscall (SYS_faccessat, AT_FDCWD, path, mode);
+}
+
+// On the drive of the hosts' templates
+static std::optional<unsigned long> megabytesFree;
+
+extern "C" int statfs (const char* path, struct statfs* drive) noexcept
+{
+    const auto result = (int) syscall (SYS_statfs, path, drive);
+
+    if (megabytesFree && std::strstr (path, "Motion Templates.localized") != nullptr)
+        drive->f_bavail = *megabytesFree * (1 << 20) / (unsigned long) drive->f_bsize;
+
+    return result;
 }
 
 // The program ends when it would give a file this name.
@@ -1947,6 +1961,22 @@ TEST_F (AddOns, TemplatesForHostsFollowNoLinkThatAnArchiveHasBrought)
     EXPECT_TRUE (message.contains (link.getFullPathName().quoted() + " is a link")) << message;
     EXPECT_EQ (ofUser.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
     EXPECT_TRUE (link.deleteFile());
+}
+
+TEST_F (AddOns, TemplatesForHostsNeedNoMoreRoomThanTheyTake)
+{
+    const auto forHosts = File::getSpecialLocation (File::userMoviesDirectory).getChildFile ("Motion Templates.localized");
+
+    for (const auto& [free, isEnough] : { std::pair (0ul, false), { 499ul, true } })    // for 1 MB
+    {
+        const juce::ScopedValueSetter<std::optional<unsigned long>> drive (megabytesFree, free);
+        String message;
+        EXPECT_TRUE (install (sample ("Collection/Shore Templates.tzprojects"), { folder, false, true }, &message)) << message;
+        EXPECT_EQ (message.contains ("low disk space"), ! isEnough) << message;
+        EXPECT_EQ (forHosts.findChildFiles (File::findFiles, true, "*.motn").isEmpty(), ! isEnough);
+    }
+
+    EXPECT_TRUE (uninstallTemplates());
 }
 
 TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)

@@ -2521,6 +2521,8 @@ TEST_F (Install, PicturesOfALineStayAsItsFirstVolumeBroughtThem)
     for (const auto& c : cases)
         shared (c.line).deleteRecursively();
 
+    KvDataModel::getInstance()->SetPreviewsTypeToInstall (0);    // songs without their layers
+
     for (const String line : { "Strumvault", "Noisewell", "Layerhum", "Tunecrate", "Snapreel" })
         for (const String id : { "FIRST", "SECOND" })
         {
