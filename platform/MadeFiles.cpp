@@ -273,6 +273,19 @@ namespace desktop
             acceptLink (folder);
     }
 
+    std::set<File> MadeFiles::findLinksToDrivesAway() const
+    {
+        std::set<File> links, asked;
+
+        for (const auto& [path, stamp] : notes)
+            for (auto above = File (path).getParentDirectory(); ! above.isRoot() && asked.insert (above).second;
+                 above = above.getParentDirectory())
+                if (isLink (above) && (! above.isDirectory() || isUnmounted (above)))
+                    links.insert (above);
+
+        return links;
+    }
+
     bool MadeFiles::contains (const File& file) const
     {
         const auto note = notes.find (file.getFullPathName());

@@ -1979,6 +1979,59 @@ TEST_F (AddOns, TemplatesForHostsNeedNoMoreRoomThanTheyTake)
     EXPECT_TRUE (uninstallTemplates());
 }
 
+// The user has moved the hosts' folder to a drive, with a link in its place.
+TEST_F (AddOns, TemplatesForHostsGoWhenTheirDriveIsBack)
+{
+    const auto forHosts = File::getSpecialLocation (File::userMoviesDirectory).getChildFile ("Motion Templates.localized");
+    const auto drive = folder.getChildFile ("drive"), moved = drive.getChildFile ("Templates"), away = folder.getChildFile ("away");
+    const auto package = sample ("Collection/Shore Templates.tzprojects");
+    const auto own = moved.getChildFile ("Generators.localized/My own/A.motn");
+    const auto filesOnDrive = [&] { return moved.findChildFiles (File::findFiles, true); };
+    const auto uninstall = []
+    {
+        ModalAnswers watch ({ test::itEndsByItself });
+        return giveUpProduct ("Shore Templates for Motion 5", "1", true).joinIntoString ({});
+    };
+    forHosts.deleteRecursively();
+
+    for (const auto& [isConnected, isInstalledAgain] : { std::pair (true, false), { false, false }, { false, true } })
+        for (const bool wasLinkThere : { false, true })
+        {
+            SCOPED_TRACE (String (isConnected ? "connected" : "away") + (isInstalledAgain ? ", again" : "")
+                          + (wasLinkThere ? ", link" : ""));
+            ASSERT_TRUE (drive.createDirectory());
+            ASSERT_TRUE (! wasLinkThere || (moved.createDirectory() && moved.createSymbolicLink (forHosts, false)));
+            ASSERT_TRUE (install (package, { folder, false, true }));
+            ASSERT_TRUE (wasLinkThere || (forHosts.moveFileTo (moved) && moved.createSymbolicLink (forHosts, false)));
+            ASSERT_TRUE (own.create() && own.replaceWithText ("own") && filesOnDrive().size() > 2);
+            ASSERT_TRUE (isConnected || drive.moveFileTo (away));
+            const auto said = uninstall();
+            EXPECT_EQ (said.contains (forHosts.getFullPathName() + " can't be reached"), ! isConnected) << said;
+
+            if (! isConnected)
+            {
+                removeAwaitedPreviews();
+                ASSERT_TRUE (away.moveFileTo (drive));
+
+                if (isInstalledAgain)
+                {
+                    const int before = filesOnDrive().size();
+                    String message;
+                    EXPECT_TRUE (install (package, { folder, false, true }, &message));
+                    EXPECT_EQ (message, "");
+                    removeAwaitedPreviews();
+                    EXPECT_EQ (filesOnDrive().size(), before);
+                    uninstall();
+                }
+
+                removeAwaitedPreviews();
+            }
+
+            EXPECT_EQ (filesOnDrive(), juce::Array<File> (own));
+            EXPECT_TRUE (forHosts.isSymbolicLink() && forHosts.deleteFile() && drive.deleteRecursively());
+        }
+}
+
 TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
 {
     const File movies = File::getSpecialLocation (File::userMoviesDirectory), newer = movies.getChildFile ("Motion Templates.localized");

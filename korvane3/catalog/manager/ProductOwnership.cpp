@@ -65,6 +65,21 @@ String awaitDrive (const String& previewDiscId, const File& folder, const String
     return place + "the previews there go to the trash when the program starts with that drive.";
 }
 
+// Hosts look for them in folders that the user may have on another drive than the rest.
+static juce::StringArray awaitDrivesOfHosts (const String& previewDiscId)
+{
+    juce::StringArray told;
+
+    for (const auto& link : MadeForVolume (previewDiscId).findLinksToDrivesAway())
+    {
+        desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { previewDiscId, link.getFullPathName(), String() });
+        told.add (link.getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, the templates there go to the "
+                                           "trash when the program starts with that drive.");
+    }
+
+    return told;
+}
+
 // What has changed since the install counts as the user's. After a home was copied without the times of its files, that is all.
 static String tellOfMostLeft (const std::vector<File>& noted, const File& folder)
 {
@@ -194,7 +209,8 @@ void removeAwaitedPreviews()
         if (isInUse (folder) || MadeForVolume::findHidden (note[0]) == folder)
             return true;
 
-        if (Utilities::isOnMissingDrive (folder) || ! desktop::isOnStick (folder, note[2]))
+        if (Utilities::isOnMissingDrive (folder) || ! desktop::isOnStick (folder, note[2])
+             || (folder.isSymbolicLink() && ! folder.isDirectory()))
             return false;
 
         // He may just be installing it there again. Then it waits for the next start.
@@ -206,9 +222,16 @@ void removeAwaitedPreviews()
         // Templates brought something to other places, too, unless the user has installed them again in one of these.
         if (const File package (folder.getFullPathName() + ".tzproject"); folder.getChildFile ("TzProject.xml").existsAsFile()
              && ! KorvaneDB::IsDownloadedContentExistsInDB (package.getFileName()))
+        {
             BroughtFiles (package).removeAll();
+            awaitDrivesOfHosts (note[0]);
+        }
 
         MadeForVolume made (note[0]);
+
+        if (folder.isSymbolicLink())    // which he put there when he moved it
+            made.acceptLinks();
+
         const bool isComplete = made.removeFrom (folder).isComplete;
         made.leaveToUser (folder);
         const bool isDone = isComplete || desktop::answers (folder);
@@ -317,6 +340,9 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
         told.add (awaitDrive (previewDiscId, folder));
     else if (areTemplates && ! folder.getChildFile ("TzProject.xml").exists())    // the user's own folder stays
         told.add (MadeForVolume::inTrash);
+
+    if (areTemplates && ! isAway)
+        told.addArray (awaitDrivesOfHosts (previewDiscId));
 
     juce::StringArray note { previewDiscId, name, version };
 

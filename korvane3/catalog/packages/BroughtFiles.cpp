@@ -484,6 +484,7 @@ void BroughtFiles::leaveToOthers()
 
 bool BroughtFiles::removeAll()
 {
+    acceptLinks();    // he may have moved what hosts look for to another drive since the install
     const auto isTexture = [this] (auto& file) { return file.hasFileExtension ("tzTexture;tzPattern") && contains (file); };
     const auto textures = filesIn (known(), isTexture);
     FormerTextures::note ({ textures.begin(), textures.end() });
@@ -503,10 +504,15 @@ bool BroughtFiles::removeAll()
         }
 
     const bool areInTrash = moveFoundToTrash();
+    const auto linksAway = findLinksToDrivesAway();
+    const auto isAway = [&] (const File& file)
+    {
+        return std::ranges::any_of (linksAway, [&] (auto& link) { return file.isAChildOf (link); });
+    };
     std::set<File> staying;    // with the folders around them, which would take all along
 
     for (const auto& file : known())
-        if (isFont (file) || isBesideNamesake (file) || isInOtherCopy (file))
+        if (isFont (file) || isBesideNamesake (file) || isInOtherCopy (file) || isAway (file))
             for (auto place = file; ! place.isRoot() && staying.insert (place).second;)
                 place = place.getParentDirectory();
 

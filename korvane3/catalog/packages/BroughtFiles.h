@@ -72,7 +72,8 @@ public:
 
     // All of it, whatever folder it went to, but for what lies beside another package of its name, and for copies in other
     // places. A font goes when the program ends, as texts may still use it, and stays if other templates have it, too. The rest
-    // goes to the trash, if its drive has one. False: something is left.
+    // goes to the trash, if its drive has one. What lies behind a link of the user's goes, too, but stays noted while its drive is away.
+    // False: something is left that could go.
     bool removeAll();
 
 private:

@@ -234,6 +234,7 @@ bool recordTemplateVolume (const ContentInstall& install)
     const auto volume = volumeNameOf (install), version = last["Version"], key = install.getKey();
     const auto folder = install.package.getSiblingFile (key).getFullPathName();
     MyProductsDB::keepAwaited (folder);
+    MyProductsDB::keepAwaitedExtras (key);
 
     const bool isRecorded = execute ("DELETE FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ? AND version <> ?", key,
                                      volume, version)

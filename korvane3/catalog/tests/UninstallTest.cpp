@@ -118,6 +118,25 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
     EXPECT_EQ (packages(), "Shores.tzd Titles.tzproject UpdatesXML.tzd");
     EXPECT_TRUE (kept.existsAsFile());
 
+    // What they have placed for a host lies on a drive that isn't connected.
+    const auto host = folder.getChildFile ("Host"), drive = test::temporaryFolder().getChildFile ("drive");
+    write (drive.getChildFile ("a.motn"), "template");
+    ASSERT_TRUE (drive.createSymbolicLink (host, false));
+    {
+        BroughtFiles files (folder.getChildFile ("Titles.tzproject"));
+        files.add (host.getChildFile ("a.motn"));
+        files.keep();
+    }
+    ASSERT_TRUE (drive.moveFileTo (drive.getSiblingFile ("away")));
+    send (Event::uninstallDownloads, { uninstall ({ "Titles" }, 2), withFiles, confirm ("Yes, delete the selected items from my computer"),
+                                       [&] (auto& message)
+                                       {
+                                           juce::ModalComponentManager::getInstance()->getModalComponent (1)->exitModalState (0);
+                                           test::saying (host.getFullPathName() + " can't be reached") (message);
+                                       } });
+    EXPECT_EQ (packages(), "Shores.tzd Titles.tzproject UpdatesXML.tzd");
+    ASSERT_TRUE (drive.getSiblingFile ("away").moveFileTo (drive));
+
     send (Event::uninstallDownloads, { uninstall ({ "Shores.tzd", "UpdatesXML.tzd", "Titles" }, 2), withFiles,
                                        confirm ("Yes, delete the selected items from my computer"), watch,
                                        test::saying (folder.getChildFile ("Shores").getFullPathName() + " that may be yours") });

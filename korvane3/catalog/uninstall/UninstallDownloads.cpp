@@ -87,9 +87,14 @@ static juce::File findFolderAway (const KvUninstallListModel::ItemInfo& item)
     if (Utilities::isOnMissingDrive (item.getFile()))
         return place;
 
+    const BroughtFiles brought (place.getChildFile (item.getPackageName()));
+
+    if (const auto links = brought.findLinksToDrivesAway(); ! links.empty())
+        return *links.begin();
+
     std::set<juce::File> folders;
 
-    for (const auto& file : BroughtFiles (place.getChildFile (item.getPackageName())).getFiles())
+    for (const auto& file : brought.getFiles())
         folders.insert (file.getParentDirectory());
 
     for (const auto& folder : folders)

@@ -161,10 +161,10 @@ void MyProductsDB::keepAwaited (const String& folder)
     desktop::BegunJob::settle (awaitingDrive, [&] (auto& note) { return note[1] == folder; });
 }
 
-// Its textures or presets, which lie in no folder that is called like its disc.
-static void keepAwaitedExtras (const String& previewDiscId)
+// Its textures, presets or templates for hosts, which lie in no folder that is called like its disc.
+void MyProductsDB::keepAwaitedExtras (const String& previewDiscId)
 {
-    desktop::BegunJob::settle (MyProductsDB::awaitingDrive, [&] (auto& note)
+    desktop::BegunJob::settle (awaitingDrive, [&] (auto& note)
     {
         return note[0] == previewDiscId && juce::File (note[1]).getFileName() != previewDiscId;
     });
@@ -187,7 +187,7 @@ static bool store (int identifier, const MyProductData& volume, VolumeState stat
     MyProductsDB::noteDriveOf (volume, desktop::Drive::inUse);
 
     if (state == kVolumeOwned)
-        keepAwaitedExtras (textOf ("SELECT previewDiscId FROM All_Products_Table WHERE volumeIdentifier = ?", identifier));
+        MyProductsDB::keepAwaitedExtras (textOf ("SELECT previewDiscId FROM All_Products_Table WHERE volumeIdentifier = ?", identifier));
 
     return Databasefunc::Instance()->inTransaction ([&]
     {

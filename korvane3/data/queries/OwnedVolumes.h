@@ -28,6 +28,7 @@ namespace MyProductsDB
     // volume is in use there again, wherever the user takes it later.
     static constexpr auto awaitingDrive = "awaited";
     void keepAwaited (const juce::String& folder);
+    void keepAwaitedExtras (const juce::String& previewDiscId);
 
     // The identity that the volume also has in another line. False only when a download has taken its place.
     bool IsMultiProductLineVolumeIsInUse (const juce::String& previewDiscId, const juce::String& volume);
