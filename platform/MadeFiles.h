@@ -37,6 +37,10 @@ namespace desktop
         bool isUsersLink (const juce::File&) const;
         static constexpr juce::int64 firstMarkOfLink = 2;
 
+        // Of a folder that is noted. Earlier versions noted neither.
+        bool leadsElsewhere (const juce::File& folder) const;    // by a link above it that was exchanged, and to nothing that was made
+        bool heldOthers (const juce::File& folder) const;        // before anything was made there
+
         // Links around what is noted whose drive isn't connected. What lies there is neither gone nor the user's.
         std::set<juce::File> findLinksToDrivesAway() const;
 

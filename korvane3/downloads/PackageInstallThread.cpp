@@ -539,7 +539,8 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     if (! isUnpacked)
         return refuseWhileAway (file, files.getLibraryAway()) || refuseBesideFilms (file, files.getFolderOfUser())
-            || refuseAmongSettings (file) || (! drive.hasRunFull() && refuseWhereClosed (file, files.getClosedFolder())) || fail ("its files can't be written");
+            || refuseAmongSettings (file) || (! drive.hasRunFull() && refuseWhereClosed (file, files.getClosedFolder()))
+            || fail ("its files can't be written");
 
     showStage (0.7);
 

@@ -39,7 +39,9 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/PlaceMark.h>
+#include <platform/desktop/ServerDrives.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
 #include <toolkit/OutOfReach.h>
@@ -648,6 +650,14 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         return ! ForeignName (name).isUsable()    // never installed
             || (! isOfUser (package) && KorvaneDB::findPackage (name) != package);
     });
+    const bool mayBeShared = desktop::isOnStick (oldFolder)
+                          || ! desktop::findFolderOnServer (oldFolder.getFullPathName().toStdString()).empty();
+
+    if (mayBeShared && ! packages.isEmpty()
+         && ! ask ("Somebody else may use the packages in " + oldFolder.getFullPathName() + ", too. They would leave that folder. Do you "
+                   "want to continue?"))
+        return false;
+
     const auto placeOf = [&] (const File& file) { return newFolder.getChildFile (file.getRelativePathFrom (oldFolder)); };
     const auto movesAlong = [&] (const File& file) { return file.isAChildOf (oldFolder) && ! isInLibraryWithin (oldFolder, file); };
     const auto isToMove = [&] (const BroughtFiles& brought, const File& file)

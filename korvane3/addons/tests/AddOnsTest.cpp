@@ -1953,7 +1953,8 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
 
 TEST_F (AddOns, TemplatesForHostsFollowNoLinkThatAnArchiveHasBrought)
 {
-    const auto themes = File::getSpecialLocation (File::userMoviesDirectory).getChildFile ("Motion Templates.localized/Generators.localized"),
+    const auto movies = File::getSpecialLocation (File::userMoviesDirectory),
+               themes = movies.getChildFile ("Motion Templates.localized/Generators.localized"),
                link = themes.getChildFile ("Shore Templates.localized"), ofUser = test::temporaryFolder();
     ASSERT_TRUE (themes.createDirectory() && ofUser.createSymbolicLink (link, true));
     String message;

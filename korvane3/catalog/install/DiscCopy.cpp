@@ -76,7 +76,8 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
 
     if (! mayWriteBehind (doubtful, place))
     {
-        report.remark ("Nothing was installed in " + place.getFullPathName() + ", as links lead out of it. Please choose another location.");
+        report.remark ("Nothing was installed in " + place.getFullPathName() + ", as links lead out of it. "
+                       "Please choose another location.");
         placeTaken = true;
         return ProcedureStatus::Failed;
     }

@@ -113,9 +113,9 @@ static bool askAbout (const File& place, juce::StringArray links)
 
     for (; ! links.isEmpty(); links.removeRange (0, mostShown))    // he agrees to nothing that he hasn't seen
         if (Utilities::showErrorMessageDialog (TzDialogNotification,
-                                               "These links lead out of " + place.getFullPathName() + ". Korvane would write there, and replace "
-                                               "what is in its way:\n\n" + firstLines (links, mostShown) + "\n\nDo you want that? If not, you "
-                                               "can remove them, or choose another folder.",
+                                               "These links lead out of " + place.getFullPathName() + ". Korvane would write there, and "
+                                               "replace what is in its way:\n\n" + firstLines (links, mostShown)
+                                                   + "\n\nDo you want that? If not, you can remove them, or choose another folder.",
                                                Utilities::kButtonsYesNoClicked) != 1)
             return false;
 
@@ -202,7 +202,7 @@ bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId)
 
 bool mayWriteBehind (const std::vector<File>& folders, const File& place)
 {
-    const auto around = desktop::behindLinks (location);
+    const auto around = desktop::behindLinks (place.getParentDirectory()).getChildFile (place.getFileName());    // it can be one, too
     std::map<File, File> links;
     const auto leadsOut = [&] (const File& folder)
     {
@@ -223,7 +223,7 @@ bool mayWriteBehind (const std::vector<File>& folders, const File& place)
     for (const auto& [link, target] : links)
         shown.add (link.getFullPathName() + " to " + target.getFullPathName());
 
-    return askAbout (shown) && std::ranges::all_of (links, [] (auto& link)
+    return askAbout (place, shown) && std::ranges::all_of (links, [] (auto& link)
     {
         return toldUnless (desktop::foldersFromElsewhere::agreeTo (link.first, link.second));
     });

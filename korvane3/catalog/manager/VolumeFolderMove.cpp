@@ -23,6 +23,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/ServerDrives.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using desktop::MadeFiles;
@@ -114,7 +115,7 @@ static String tellCopied (const std::vector<File>& ofUser, const File& source, c
     return paths.isEmpty() ? String() : "These files are yours, and were copied along with the volume:\n" + firstLines (paths, mostNamed);
 }
 
-// The volume has come into a folder that was there before, and may hold all his letters.
+// The volume has come into a folder that was there before, and may hold all his letters, or he has it from a colleague's catalog.
 static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser)
 {
     constexpr int mostNamed = 5;
@@ -125,8 +126,9 @@ static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser)
 
     const auto like = paths.isEmpty() ? String() : ":\n" + firstLines (paths, mostNamed);
     return Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              folder.getFullPathName() + " was there before the volume. All that is in it would move along, "
-                                              "also what is yours" + like + "\n\nDo you want to continue?", Utilities::kButtonsYesNo) == 1;
+                                              folder.getFullPathName() + " was there before the volume, or somebody else may use it, too. "
+                                              "All that is in it would move along, also what is yours" + like
+                                                  + "\n\nDo you want to continue?", Utilities::kButtonsYesNo) == 1;
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
@@ -226,10 +228,14 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     const bool leadsElsewhere = desktop::behindLinks (source) != inLibrary && std::ranges::none_of (made.getFiles(), isInstalled);
     const bool leavesSource = removeSource && (source.isSymbolicLink() || leadsElsewhere);
     removeSource = removeSource && ! leavesSource;
+    const bool mayBeShared = desktop::isOnStick (source) || ! desktop::findFolderOnServer (source.getFullPathName().toStdString()).empty();
     const auto ofUser = made.findUsersFiles (source);
     const bool isWholeNoted = made.isWholeNoted (source);
 
-    if (removeSource && made.heldOthers (source) && (! ofUser.empty() || ! isWholeNoted) && ! mayTakeAlong (source, ofUser))
+    const bool isDoubtful = (mayBeShared && ! made.contains (source))
+                         || (made.heldOthers (source) && (! ofUser.empty() || ! isWholeNoted));
+
+    if (removeSource && isDoubtful && ! mayTakeAlong (source, ofUser))
     {
         report.tellAfterwards (source.getFullPathName() + " stays where it is.");
         return ProcedureStatus::Failed;

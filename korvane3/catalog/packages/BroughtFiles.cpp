@@ -278,7 +278,8 @@ bool BroughtFiles::mayHave (const File& target) const
 {
     const auto isUsersVersion = [&]
     {
-        return earlier.contains (target) && target.existsAsFile() && ! target.isSymbolicLink() && desktop::FileMode (target).isOfUser()
+        return earlier.contains (target) && ! leadsElsewhere (target.getParentDirectory()) && target.existsAsFile()
+            && ! target.isSymbolicLink() && desktop::FileMode (target).isOfUser()
             && ! isFilmKeptBefore (target) && others->findFormer (target).empty();
     };
 

@@ -1525,7 +1525,8 @@ TEST_F (UsersFiles, LinkLeadsAVolumeToAnotherDrive)
 
     for (const bool isWanted : { false, true })
     {
-        const test::ModalAnswers answers ({ test::saying (place.getFullPathName() + " to " + films.getFullPathName(), isWanted ? "Yes" : "No") });
+        const auto wanted = place.getFullPathName() + " to " + films.getFullPathName();
+        const test::ModalAnswers answers ({ test::saying (wanted, isWanted ? "Yes" : "No") });
         EXPECT_EQ (run (kJobInstallWithCatalog, place), isWanted) << told;
         EXPECT_EQ (films.getNumberOfChildFiles (File::findFilesAndDirectories), int (isWanted));
     }
@@ -2573,7 +2574,8 @@ TEST_F (UsersFiles, GetNoneOfAVolumeBesideThemByALinkThatHeHasntSeen)
 
     for (const bool isWanted : { false, true })
     {
-        const test::ModalAnswers answers ({ test::saying (link.getFullPathName() + " to " + films.getFullPathName(), isWanted ? "Yes" : "No") });
+        const auto wanted = link.getFullPathName() + " to " + films.getFullPathName();
+        const test::ModalAnswers answers ({ test::saying (wanted, isWanted ? "Yes" : "No") });
         EXPECT_EQ (run (kJobInstallWithCatalog, media), isWanted) << told;
         EXPECT_EQ (films.getChildFile ("C.mov").existsAsFile(), isWanted);
     }
@@ -2606,6 +2608,30 @@ TEST_F (UsersFiles, AreFollowedToALargerDiskWithHisConsentOnce)
     const auto left = giveUp();
     EXPECT_EQ (contentsOf (larger), Contents()) << left;
     forget ({ media });
+}
+
+// She has her own film there, too, and her Korvane plays the volume from it.
+TEST_F (UsersFiles, OfAColleagueLeaveHerStickOnlyWithHisConsent)
+{
+    const test::NamedDrive drive ("ANNA");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "only root can make a drive's number";
+
+    const auto hers = drive.folder.getChildFile ("LOOPS");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && own.copyDirectoryTo (hers)) << told;
+    write (hers.getChildFile ("wedding.mov"), "hers");
+    EXPECT_TRUE (run (kJobAssignFolder, drive.folder)) << told;
+
+    for (const bool isWanted : { false, true })
+    {
+        const test::ModalAnswers answers ({ test::saying ("somebody else may use it", isWanted ? "Yes" : "No") });
+        EXPECT_EQ (run (kJobMove, media), isWanted) << told;
+        EXPECT_EQ (hers.getChildFile ("wedding.mov").existsAsFile(), ! isWanted);
+    }
+
+    giveUp();
+    disc.deleteRecursively();
 }
 
 // He has the volume from a colleague, with a link to where his own films lie.

@@ -153,8 +153,9 @@ CopyListThread::Outcome CopyListThread::askFor (const String& discOrFolder, cons
 // Packages come from strangers, too, and he opens what he has collected.
 CopyListThread::Outcome CopyListThread::leaveOut (const File& target)
 {
-    return report (target.getFileName() + (desktop::isOrderInSight (target) ? " isn't copied, as other programs would take its name for an order."
-                                                                            : " may be a program, and isn't copied."));
+    const bool isOrder = desktop::isOrderInSight (target);
+    return report (target.getFileName() + (isOrder ? " isn't copied, as other programs would take its name for an order."
+                                                   : " may be a program, and isn't copied."));
 }
 
 // A package names its discs itself, and can mean a drive of the user's. What he collects is often for somebody else.

@@ -13,7 +13,10 @@
 using juce::File;
 using juce::String;
 
-bool DownloadedFile::mayComeTo (const File& folder)    { return ! desktop::isAmongSettings (folder) && ! desktop::leadsAmongSettings (folder); }
+bool DownloadedFile::mayComeTo (const File& folder)
+{
+    return ! desktop::isAmongSettings (folder) && ! desktop::leadsAmongSettings (folder);
+}
 
 static String thingOf (const String& url)    { return "download " + url; }
 
