@@ -86,8 +86,13 @@ static bool saysThatItIsOfVolume (const File& disc)
 bool isDriveOfUsers (const File& disc)
 {
     const auto place = desktop::behindLinks (disc);
-    return desktop::mountPoint (place) == place
-        && (! desktop::isDisc (place) || (desktop::isBurned (place) && ! saysThatItIsOfVolume (disc)));
+    return desktop::mountPoint (place) == place && ! desktop::isDisc (place);
+}
+
+bool mayHoldUsersFiles (const File& disc)
+{
+    const auto place = desktop::behindLinks (disc);
+    return isDriveOfUsers (disc) || (desktop::isDisc (place) && desktop::isBurned (place) && ! saysThatItIsOfVolume (disc));
 }
 
 static bool isKnownItem (const KvProductData& item, const String& discId)

@@ -22,8 +22,11 @@ juce::File findDiscFor (const KvProductData& item, const juce::String& discId);
 // By the catalog. A list can name any file of an installed volume or package as an item.
 bool isInstalledItem (const KvProductData&);
 
-// It has no form in which discs are made, or was burned and doesn't say that it is a volume's: it may be a disc's copy, or anything else.
+// It has no form in which discs are made, so it may be a disc's copy, or anything else.
 bool isDriveOfUsers (const juce::File& disc);
+
+// That, or a disc that he has burned. It can be a copy of a bought one, so only what he gives away is asked about.
+bool mayHoldUsersFiles (const juce::File& disc);
 
 // On a card. What lies in it he has taken himself.
 bool isFolderOfCamera (const juce::String& name);

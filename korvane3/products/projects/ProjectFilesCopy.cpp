@@ -161,7 +161,7 @@ CopyListThread::Outcome CopyListThread::leaveOut (const File& target)
 // A package names its discs itself, and can mean a drive of the user's. What he collects is often for somebody else.
 bool CopyListThread::mayTakeFrom (const File& disc, const CopyInfo& item) const
 {
-    return ! isDriveOfUsers (disc) || (agreedTo.contains (item.discId) && ! skipped.contains (item.discId));
+    return ! mayHoldUsersFiles (disc) || (agreedTo.contains (item.discId) && ! skipped.contains (item.discId));
 }
 
 CopyListThread::Outcome CopyListThread::copyFrom (const File& disc, const CopyInfo& item, double share)
