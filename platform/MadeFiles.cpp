@@ -222,10 +222,12 @@ namespace desktop
 
     bool MadeFiles::holdsWhatWasMade (const File& folder) const
     {
+        constexpr int enough = 100;    // of thousands, on a slow drive
         const auto start = folder.getFullPathName() + "/";
+        int numAsked = 0;
 
-        for (auto note = notes.lower_bound (start); note != notes.end() && note->first.startsWith (start); ++note)
-            if (note->second.size >= 0 && note->second.fits (Stamp::of (File (note->first))))
+        for (auto note = notes.lower_bound (start); note != notes.end() && note->first.startsWith (start) && numAsked < enough; ++note)
+            if (note->second.size >= 0 && (++numAsked, isAsMade (File (note->first))))
                 return true;
 
         return false;
@@ -369,7 +371,8 @@ namespace desktop
 
         if (stamp.size == Stamp::folder && written == target)
             stamp = Stamp::ofFolder (target, isNoted (target) ? heldOthers (target)
-                                                              : target.getNumberOfChildFiles (File::findFilesAndDirectories) > 0);
+                                                              : target.getNumberOfChildFiles (File::findFilesAndDirectories) > 0
+                                                                    && ! holdsWhatWasMade (target));
 
         append (target.getFullPathName(), stamp);
     }

@@ -225,7 +225,7 @@ void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement&
 // An archive can have brought it. Those of the hosts' own folders are the user's.
 File HostTemplates::findStrangersLink (const File& folder) const
 {
-    for (const auto& around : { templates, transitions, projects, events, studio })
+    for (const auto& around : { templates, transitions, projects, events, studio != File() ? studio.getChildFile (olderTemplates) : File() })
         if (around != File() && folder.isAChildOf (around))
             for (auto above = folder; above != around; above = above.getParentDirectory())
                 if (above.isSymbolicLink() && ! brought.isUsersLink (above))

@@ -205,7 +205,12 @@ namespace desktop
 
     bool leadsAmongSettings (const File& folder)
     {
-        const auto named = inPlace::asNamed (folder), place = behindLinks (named), realHome = behindLinks (home());
+        const auto named = inPlace::asNamed (folder), place = behindLinks (named);
+
+        if (named == place)
+            return false;
+
+        const auto realHome = behindLinks (home());
         const bool areSettings = (firstHidden (realHome, place) != File() && ! isDocumentsOfContained (namesBelow (realHome, place)))
                               || isIn (place, placesOfHidden (realHome));
 
@@ -214,8 +219,10 @@ namespace desktop
         if (! areSettings || isIn (place, behindLinks (open)))
             return false;
 
-        const File roots[] { Folders::support(), Folders::settings().getParentDirectory().getParentDirectory(), Folders::maker(),
-                             Folders::settings(), Folders::cache(), firstHidden (home(), named), firstHidden (realHome, named) };
+        const auto ofAll = Folders::settings().getParentDirectory().getParentDirectory();
+        const File roots[] { Folders::support(), ofAll, Folders::maker(), Folders::settings(), Folders::cache(),
+                             Folders::support().getChildFile ("fonts"), ofAll.getChildFile ("fontconfig"),    // which he may keep elsewhere
+                             firstHidden (home(), named), firstHidden (realHome, named) };
         return std::ranges::none_of (roots, [&] (auto& root) { return root != File() && isPlainlyIn (named, place, root); });
     }
 

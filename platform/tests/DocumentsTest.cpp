@@ -283,7 +283,7 @@ TEST_F (DocumentsTest, settingsAreKnownBehindLinksToWhereTheUserKeepsThem)
                link = home.getChildFile ("Work"), hidden = home.getChildFile (".ssh");
     ASSERT_TRUE (kept.createDirectory() && kept.createSymbolicLink (hidden, true) && kept.createSymbolicLink (link, true));
     EXPECT_TRUE (desktop::leadsAmongSettings (link) && desktop::leadsAmongSettings (link.getChildFile ("New")));
-    EXPECT_FALSE (desktop::leadsAmongSettings (hidden));
+    EXPECT_FALSE (desktop::leadsAmongSettings (hidden) || desktop::leadsAmongSettings (kept)) << "he has named it himself";
     EXPECT_TRUE (hidden.deleteFile());
     EXPECT_FALSE (desktop::leadsAmongSettings (link)) << "it is a folder like others now";
     EXPECT_TRUE (link.deleteFile());

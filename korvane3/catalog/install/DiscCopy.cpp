@@ -70,6 +70,9 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     // Those that he has put in the places of its folders himself are accepted by now. Where others may lay some, he agrees to each once.
     std::vector<File> doubtful;
 
+    if (places.contains (place) && ! made.isUsersLink (place))
+        doubtful.push_back (place);
+
     for (const auto& [folder, wantedFolder] : folders)
         if (! notesOf (*wantedFolder).isUsersLink (folder) || tellWhyNot (folder).isNotEmpty())
             doubtful.push_back (folder);
@@ -103,6 +106,9 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
 
     const desktop::SyncedTogether together;
 
+    if (places.contains (place))
+        made.acceptLink (place);
+
     for (const auto& [folder, wantedFolder] : folders)
     {
         auto& notes = notesOf (*wantedFolder);
@@ -116,10 +122,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     }
 
     if (places.contains (place))
-    {
-        made.acceptLink (place);
         made.add (place);    // when all in it is the user's, nothing else tells who has installed the volume
-    }
 
     const char* announced = nullptr;
 

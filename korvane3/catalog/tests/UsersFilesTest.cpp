@@ -1511,6 +1511,10 @@ TEST_F (UsersFiles, LinkLeadsAVolumeToAnotherDrive)
     EXPECT_TRUE (run (kJobInstallWithCatalog, media) && ofUser.moveFileTo (drive) && drive.createSymbolicLink (ofUser, false)) << told;
     takeOver ({ media }, {});
     EXPECT_TRUE (drive.getChildFile ("More").deleteRecursively());
+
+    for (const auto& file : drive.findChildFiles (File::findFiles, false))    // he has copied it, which gave them other times
+        file.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (3));
+
     {
         const test::ModalAnswers answers ({ test::saying (ofUser.getFullPathName() + " to " + drive.getFullPathName(), "No") });
         EXPECT_FALSE (run (kJobInstall, media) || drive.getChildFile ("More").exists());
