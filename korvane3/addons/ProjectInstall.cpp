@@ -111,7 +111,7 @@ bool ProjectInstall::isFolderFree()
     const auto isEmpty = [this] { return packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };
     isFolderLeft = desktop::MadeFiles (BroughtFiles::templatesLeft).contains (packageFolder);
 
-    if (canBeOurs && (! packageFolder.exists() || brought.isIn (packageFolder)
+    if (canBeOurs && ! brought.leadsElsewhere (packageFolder) && (! packageFolder.exists() || brought.isIn (packageFolder)
                        || (canBeWrittenTo (packageFolder) && (isEmpty() || isFolderLeft))))
         return true;
 

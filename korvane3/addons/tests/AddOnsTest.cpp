@@ -840,6 +840,22 @@ TEST_F (AddOns, TemplatesThatAnEarlierVersionMovedKeepTheUsersWorkInTheirProject
     getTrash().deleteRecursively();
 }
 
+// The location came with an archive, as a link, and the next one has another link in its place.
+TEST_F (AddOns, TemplatesThatComeAgainLeaveAFolderAloneToWhichTheirPathLeadsByNow)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), first = folder.getChildFile ("v1"),
+               link = folder.getChildFile ("T"), documents = folder.getChildFile ("Documents"), his = documents.getChildFile ("Lantern Titles/TzProject.xml");
+    const auto leadTo = [&] (const File& place) { return link.deleteFile() && place.createSymbolicLink (link, false); };
+    ASSERT_TRUE (first.createDirectory() && leadTo (first) && install (package, { link }));
+    ASSERT_TRUE (his.create() && his.replaceWithText ("his") && leadTo (documents));
+    String message;
+    EXPECT_FALSE (install (package, { link }, &message));
+    EXPECT_TRUE (message.contains ("holds something else")) << message;
+    EXPECT_EQ (his.loadFileAsString(), "his");
+    EXPECT_EQ (documents.findChildFiles (File::findFiles, true).size(), 1);
+    EXPECT_TRUE (leadTo (first) && uninstallTemplates() && link.deleteFile());
+}
+
 TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
 {
     const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Again");

@@ -220,6 +220,13 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
+    if (made.leadsElsewhere (source))
+    {
+        report.tellAfterwards (source.getFullPathName() + " leads to " + desktop::behindLinks (source).getFullPathName()
+                               + " now, where nothing of " + volume.volumeName + " lies.");
+        return ProcedureStatus::Failed;
+    }
+
     // Behind a link in somebody else's catalog may lie the user's own folder, also one of the volume's name. What has files of the install's is
     // the one that was made.
     const auto inLibrary = source.isAChildOf (library) ? desktop::behindLinks (library).getChildFile (source.getRelativePathFrom (library))

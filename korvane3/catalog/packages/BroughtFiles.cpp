@@ -138,6 +138,11 @@ void BroughtFiles::lookForExchanged()
         return;
 
     acceptLinks();
+
+    for (const auto& file : earlier)    // before anything is written there
+        if (const auto folder = file.getParentDirectory(); ! ledElsewhere.contains (folder) && leadsElsewhere (folder))
+            ledElsewhere.insert (folder);
+
     exchanged = filesIn (earlier, [this] (auto& file)
     {
         return file.existsAsFile() && ! isAsInstalled (file) && ! isAsMade (file) && ! found.isAsMade (file) && ! HostProjects::isProject (file);
@@ -278,7 +283,7 @@ bool BroughtFiles::mayHave (const File& target) const
 {
     const auto isUsersVersion = [&]
     {
-        return earlier.contains (target) && ! leadsElsewhere (target.getParentDirectory()) && target.existsAsFile()
+        return earlier.contains (target) && ! ledElsewhere.contains (target.getParentDirectory()) && target.existsAsFile()
             && ! target.isSymbolicLink() && desktop::FileMode (target).isOfUser()
             && ! isFilmKeptBefore (target) && others->findFormer (target).empty();
     };

@@ -92,6 +92,7 @@ private:
     const Holders::Arrival arrival;
     std::optional<Holders> others;
     std::set<juce::File> earlier, doubted;                 // of these, since the last keep()
+    std::set<juce::File> ledElsewhere;                     // folders of theirs whose paths now lead to others of the user's
     Doubted whatIsDoubted = mayGo;
     std::set<juce::File> cameBack;                         // noted, and missing until then
     std::optional<std::set<juce::File>> exchanged;         // since the last keep(), as soon as it is looked for

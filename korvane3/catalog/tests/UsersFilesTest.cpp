@@ -1558,6 +1558,13 @@ TEST_F (UsersFiles, GetNoVolumeWhoseLocationLeadsToThemByNow)
     const auto letters = contentsOf (media);
     ASSERT_TRUE (leadTo (media));
 
+    for (const auto kind : { kJobCopy, kJobMove })
+    {
+        EXPECT_FALSE (run (kind, larger));
+        EXPECT_TRUE (told.contains (" leads to " + ofUser.getFullPathName() + " now, where nothing of ")) << told;
+        EXPECT_TRUE (contentsOf (media) == letters && larger.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
+    }
+
     for (const bool isUninstalled : { false, true })
     {
         EXPECT_FALSE (run (isUninstalled ? kJobInstallWithCatalog : kJobInstall, link));
