@@ -1,9 +1,6 @@
 #include <korvane3/downloads/KeepPackageDialog.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
-#include <platform/desktop/Documents.h>
-#include <platform/desktop/DriveNumbers.h>
-#include <widgetry/dialogs/ChooseFile.h>
-#include <widgetry/dialogs/MessageDialog.h>
+#include <korvane3/downloads/WatchFolderWindows.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;
@@ -44,15 +41,7 @@ void WatchFolderDialog::boxChanged()
     if (box.getSelectedItemIndex() < (int) folders.size())
         return showSpace();
 
-    const auto chosen = Utilities::chooseFolder ("Choose Watch folder location");
-
-    if (desktop::leadsAmongSettings (chosen))
-    {
-        Utilities::showErrorMessageDialog (TzDialogNotification, desktop::tellSettings (chosen));
-        return listFolders();
-    }
-
-    desktop::noteDriveOf (chosen, desktop::Drive::chosen);
+    const auto chosen = chooseWatchFolder();
 
     if (chosen != File() && std::find (folders.begin(), folders.end(), chosen) == folders.end())
         folders.insert (folders.begin(), chosen);

@@ -93,6 +93,20 @@ namespace
     };
 }
 
+juce::File chooseWatchFolder()
+{
+    const auto chosen = Utilities::chooseFolder ("Choose Watch folder location");
+
+    if (desktop::leadsAmongSettings (chosen))
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, desktop::tellSettings (chosen));
+        return {};
+    }
+
+    desktop::noteDriveOf (chosen, desktop::Drive::chosen);
+    return chosen;
+}
+
 // False: the user is done.
 static bool changeWatchFolders()
 {
@@ -102,15 +116,7 @@ static bool changeWatchFolders()
     list.reset();
 
     const bool needsFolder = answer == WatchFolderList::add || answer == WatchFolderList::move;
-    const auto other = needsFolder ? Utilities::chooseFolder ("Choose Watch folder location") : File();
-
-    if (desktop::leadsAmongSettings (other))
-    {
-        Utilities::showErrorMessageDialog (TzDialogNotification, desktop::tellSettings (other));
-        return true;
-    }
-
-    desktop::noteDriveOf (other, desktop::Drive::chosen);
+    const auto other = needsFolder ? chooseWatchFolder() : File();
 
     const auto keepPlace = [&]
     {
