@@ -41,7 +41,6 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/PlaceMark.h>
-#include <platform/desktop/ServerDrives.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
 #include <toolkit/OutOfReach.h>
@@ -650,10 +649,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         return ! ForeignName (name).isUsable()    // never installed
             || (! isOfUser (package) && KorvaneDB::findPackage (name) != package);
     });
-    const bool mayBeShared = desktop::isOnStick (oldFolder)
-                          || ! desktop::findFolderOnServer (oldFolder.getFullPathName().toStdString()).empty();
-
-    if (mayBeShared && ! packages.isEmpty()
+    if (desktop::mayBeShared (oldFolder) && ! packages.isEmpty()
          && ! ask ("Somebody else may use the packages in " + oldFolder.getFullPathName() + ", too. They would leave that folder. Do you "
                    "want to continue?"))
         return false;

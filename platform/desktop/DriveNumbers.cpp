@@ -6,6 +6,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Machines.h>
+#include <platform/desktop/ServerDrives.h>
 #include <filesystem>
 #include <sys/stat.h>
 #include <sys/vfs.h>
@@ -31,6 +32,11 @@ namespace desktop
     static File placeOf (const File& file)    { return isMountedByName (file) ? file : behindLinks (file); }
 
     bool isOnStick (const File& file)         { return isMountedByName (placeOf (file)); }
+
+    bool mayBeShared (const File& file)
+    {
+        return isOnStick (file) || ! findFolderOnServer (file.getFullPathName().toStdString()).empty();
+    }
 
     // Empty: nobody knows it, as with a server's. Another drive needn't have the folder.
     static String numberOfDrive (File folder)
