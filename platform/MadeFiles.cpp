@@ -206,18 +206,17 @@ namespace desktop
     static juce::int64 markOf (const String& path)
     {
         constexpr int digits = 15;    // it stays positive
-        return juce::SHA256 (path.toUTF8()).toHexString().substring (0, digits).getHexValue64() + MadeFiles::firstMarkOfLink;
+        return juce::SHA256 (path.toUTF8()).toHexString().substring (0, digits).getHexValue64() + 1;    // none is 0
     }
 
-    // Of where it leads: somebody else may put another one in its place. Earlier versions noted none.
+    // Of where it leads: somebody else may put another one in its place.
     static juce::int64 markOf (const File& link)    { return markOf (link.getNativeLinkedTarget()); }
 
     bool MadeFiles::isUsersLink (const File& file) const
     {
         const auto note = notes.find (file.getFullPathName());
-        return note != notes.end() && note->second.size == Stamp::somethingElse
-            && (note->second.time == Stamp::accepted || (note->second.time >= firstMarkOfLink && isLink (file)
-                                                           && (note->second.time == markOf (file) || holdsWhatWasMade (file))));
+        return note != notes.end() && note->second.size == Stamp::somethingElse && note->second.time != 0 && isLink (file)
+            && (note->second.time == markOf (file) || holdsWhatWasMade (file));
     }
 
     bool MadeFiles::holdsWhatWasMade (const File& folder) const
@@ -364,7 +363,7 @@ namespace desktop
 
     void MadeFiles::add (const File& written, const File& target)
     {
-        if (isUsersLink (target) && isLink (target))
+        if (isUsersLink (target))
             return;
 
         auto stamp = Stamp::of (written);

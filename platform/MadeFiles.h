@@ -35,7 +35,8 @@ namespace desktop
         void acceptLinks();                            // to folders that were made
         void acceptLink (const juce::File& folder);    // if it is one
         bool isUsersLink (const juce::File&) const;
-        static constexpr juce::int64 firstMarkOfLink = 2;
+
+        bool holdsWhatWasMade (const juce::File& folder) const;    // whatever links lead there
 
         // Of a folder that is noted. Earlier versions noted neither.
         bool leadsElsewhere (const juce::File& folder) const;    // by a link above it that was exchanged, and to nothing that was made
@@ -74,7 +75,6 @@ namespace desktop
             juce::int64 size = folder, time = 0;
             static constexpr juce::int64 folder = -1, missing = -2, somethingElse = -3;
             static constexpr juce::int64 never = -(juce::int64 (1) << 60);    // a time that no file has
-            static constexpr juce::int64 accepted = 1;    // in the place of a time: the user's link, not one that was made
 
             static Stamp of (const juce::File&);
             static Stamp ofFolder (const juce::File&, bool heldOthers);    // its time tells both, see leadsElsewhere
@@ -86,7 +86,6 @@ namespace desktop
         using Notes = std::map<juce::String, Stamp>;    // by path: what lies in a folder stands behind it
 
         bool leadsThroughLink (const juce::File&) const;
-        bool holdsWhatWasMade (const juce::File& folder) const;
         void read();
         void note (const juce::String& path, const Stamp&);
         void append (const juce::String& path, const Stamp&);

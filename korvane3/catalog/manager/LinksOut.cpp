@@ -194,25 +194,18 @@ bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId)
     if (folder.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath())))
         return true;
 
-    const MadeForVolume made (previewDiscId);
-    const auto files = made.getFiles();
-    const auto isInstalled = [&] (const File& file) { return file.isAChildOf (folder) && file.existsAsFile() && made.contains (file); };
-    return std::any_of (files.begin(), files.end(), isInstalled) || mayLeadOut ({ folder });
+    return MadeForVolume (previewDiscId).holdsWhatWasMade (folder) || mayLeadOut ({ folder });
 }
 
 bool mayWriteBehind (const std::vector<File>& folders, const File& place)
 {
     const auto around = desktop::behindLinks (place.getParentDirectory()).getChildFile (place.getFileName());    // it can be one, too
     std::map<File, File> links;
-    const auto leadsOut = [&] (const File& folder)
-    {
-        const auto target = desktop::behindLinks (folder);
-        return folder.isSymbolicLink() && target != around && ! target.isAChildOf (around);
-    };
 
     for (const auto& folder : folders)
-        if (leadsOut (folder))
-            links.emplace (folder, desktop::behindLinks (folder));
+        if (folder.isSymbolicLink())
+            if (const auto target = desktop::behindLinks (folder); target != around && ! target.isAChildOf (around))
+                links.emplace (folder, target);
 
     // The library may be one by now, or a folder around it.
     if (const auto library = place.getParentDirectory(); desktop::foldersFromElsewhere::tellWhyNot (library).isNotEmpty())

@@ -23,7 +23,6 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
-#include <platform/desktop/ServerDrives.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using desktop::MadeFiles;
@@ -231,15 +230,13 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     // the one that was made.
     const auto inLibrary = source.isAChildOf (library) ? desktop::behindLinks (library).getChildFile (source.getRelativePathFrom (library))
                                                        : source;
-    const auto isInstalled = [&] (const File& file) { return file.isAChildOf (source) && file.existsAsFile() && made.contains (file); };
-    const bool leadsElsewhere = desktop::behindLinks (source) != inLibrary && std::ranges::none_of (made.getFiles(), isInstalled);
+    const bool leadsElsewhere = desktop::behindLinks (source) != inLibrary && ! made.holdsWhatWasMade (source);
     const bool leavesSource = removeSource && (source.isSymbolicLink() || leadsElsewhere);
     removeSource = removeSource && ! leavesSource;
-    const bool mayBeShared = desktop::isOnStick (source) || ! desktop::findFolderOnServer (source.getFullPathName().toStdString()).empty();
     const auto ofUser = made.findUsersFiles (source);
     const bool isWholeNoted = made.isWholeNoted (source);
 
-    const bool isDoubtful = (mayBeShared && ! made.contains (source))
+    const bool isDoubtful = (desktop::mayBeShared (source) && ! made.contains (source))
                          || (made.heldOthers (source) && (! ofUser.empty() || ! isWholeNoted));
 
     if (removeSource && isDoubtful && ! mayTakeAlong (source, ofUser))
