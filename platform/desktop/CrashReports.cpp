@@ -18,7 +18,9 @@ namespace desktop
     // The first handler resets itself, so returning runs into the fault again, which then ends the program as usual.
     static void writeReport (int signal)
     {
-        const int file = open (report->path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+        // What the last crash left there is replaced. A link to a file of the user's would have that written.
+        unlink (report->path.c_str());
+        const int file = open (report->path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
 
         if (file >= 0)
         {

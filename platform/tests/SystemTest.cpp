@@ -141,10 +141,14 @@ TEST (System, DISABLED_crash)
 
 TEST (System, aCrashLeavesItsCallStack)
 {
+    const auto letter = crashFile().getSiblingFile ("Letter.txt");
+    ASSERT_TRUE (letter.replaceWithText ("Dear Anna") && letter.createSymbolicLink (crashFile(), true));
+
     juce::ChildProcess process;
     process.start (juce::StringArray { File::getSpecialLocation (File::currentExecutableFile).getFullPathName(),
                                        "--gtest_also_run_disabled_tests", "--gtest_filter=System.DISABLED_crash" });
     EXPECT_TRUE (process.waitForProcessToFinish (10000));
+    EXPECT_EQ (letter.loadFileAsString(), "Dear Anna");
     const auto text = crashFile().loadFileAsString();
     EXPECT_TRUE (text.startsWith ("Tessary\nsupport@example.invalid\n")) << text;
     EXPECT_TRUE (text.contains ("platform_tests")) << text;
