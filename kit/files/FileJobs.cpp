@@ -40,7 +40,8 @@ namespace Utilities
         if (subFolder.isNotEmpty())
             target = File (target.getFullPathName() + "/" + subFolder);
 
-        CocoaK3Utils::extractIndividualFile (archive, entryName, target.getFullPathName());
-        return target.getFullPathName() + "/" + entryName;
+        // A name from outside can lead to something that is there anyway.
+        const bool isUnpacked = CocoaK3Utils::extractIndividualFile (archive, entryName, target.getFullPathName());
+        return isUnpacked ? target.getFullPathName() + "/" + entryName : String();
     }
 }

@@ -302,6 +302,9 @@ TEST_F (Files, anEntryOfAnArchiveBecomesAFile)
     EXPECT_EQ (File (Utilities::UnZipTempFileLoc (zip.getFullPathName(), "in/file", "sub", false,
                                                   folder.getFullPathName() + "/")).loadFileAsString(), "text");
 
+    EXPECT_EQ (Utilities::UnZipTempFileLoc (zip.getFullPathName(), "../in/file", {}, false, folder.getChildFile ("sub").getFullPathName()), "")
+        << "that was never unpacked";
+
     zip.replaceWithText ("no archive");
     EXPECT_FALSE (File (Utilities::UnZipTempFileLoc (zip.getFullPathName(), "other", {}, true, {})).exists());
 }
