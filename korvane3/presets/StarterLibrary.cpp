@@ -7,12 +7,14 @@
 #include <platform/LeftBehind.h>
 #include <platform/MadeFiles.h>
 #include <platform/SharedFile.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/MakersFiles.h>
 
 using juce::File;
+using juce::String;
 
 static File getShipped (const char* library)
 {
@@ -23,19 +25,27 @@ static File getShipped (const char* library)
 static File getDeletedOf (const File& folder)    { return folder.getChildFile (".deleted"); }
 
 // Whoever shares a library can lay one of any size there.
-static bool isDeleted (const File& package)
+static juce::StringArray readDeletedOf (const File& folder)
 {
     constexpr juce::int64 largest = 1 << 20;
-    const desktop::SharedFile deleted (getDeletedOf (package.getParentDirectory()));
-    return deleted.getSize() <= largest && juce::StringArray::fromLines (deleted.readText (largest)).contains (package.getFileName());
+    const desktop::SharedFile deleted (getDeletedOf (folder));
+    return juce::StringArray::fromLines (deleted.getSize() <= largest ? deleted.readText (largest) : String());
 }
+
+static bool isDeleted (const File& package)    { return readDeletedOf (package.getParentDirectory()).contains (package.getFileName()); }
 
 void StarterLibrary::noteDeleted (const File& package)
 {
     const auto place = package.getRelativePathFrom (File (Utilities::getSkinSpecificFolder()));
 
-    if (getShipped ("Shared").getChildFile (place).existsAsFile())
-        getDeletedOf (package.getParentDirectory()).appendText (package.getFileName() + "\n");
+    if (! getShipped ("Shared").getChildFile (place).existsAsFile())
+        return;
+
+    auto deleted = readDeletedOf (package.getParentDirectory());
+    deleted.removeEmptyStrings();
+    deleted.add (package.getFileName());
+    const auto text = deleted.joinIntoString ("\n") + "\n";
+    desktop::UnfinishedFile::write (getDeletedOf (package.getParentDirectory()), text.toRawUTF8(), text.getNumBytesAsUTF8());
 }
 
 // By their size. The user sorts and renames what his libraries hold, and with it what came with the program.

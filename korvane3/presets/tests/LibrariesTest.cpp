@@ -1192,11 +1192,16 @@ TEST_F (Libraries, WhatComesWithTheProgramStaysAsTheUserHasSortedIt)
     StarterLibrary::install();
     EXPECT_TRUE (layout.existsAsFile()) << "it was only lost";
     EXPECT_EQ (own.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    // The list came in an archive of looks.
+    const auto letter = File::getSpecialLocation (File::userHomeDirectory).getChildFile ("Letter.txt");
+    ASSERT_TRUE (letter.replaceWithText ("Dear Anna") && letter.createSymbolicLink (layout.getSiblingFile (".deleted"), true));
+
     ASSERT_TRUE (layout.deleteFile());
     StarterLibrary::noteDeleted (layout);
 
     StarterLibrary::install();
     EXPECT_FALSE (layout.exists());
+    EXPECT_EQ (letter.loadFileAsString(), "Dear Anna");
     EXPECT_FALSE (oak.exists() || mix.exists());
     const auto marble = standard.getChildFile ("Marble.tzTexture");
     EXPECT_TRUE (marble.existsAsFile()) << "looks may need it";
