@@ -151,11 +151,13 @@ static String getKeptName (const KvProductData& data, const String& item)
 }
 
 // Several volumes can have an item of that id. A volume's name may be a stranger's, and of any length.
-static String getKeptName (const KvProductData& data)
+String K3MovieDownloadStack::nameOf (const KvProductData& data)
 {
     constexpr int longest = 40;
-    return getKeptName (data, Utilities::asFileName (data.getItemID() + " " + data.volumeName.substring (0, longest)));
+    return Utilities::asFileName (data.getItemID() + " " + data.volumeName.substring (0, longest));
 }
+
+static String getKeptName (const KvProductData& data)    { return getKeptName (data, K3MovieDownloadStack::nameOf (data)); }
 
 File K3MovieDownloadStack::getDownloadFolder()
 {

@@ -14,6 +14,7 @@ public:
 
     static juce::File getDownloadFolder();
     static juce::File getKeptFile (const KvProductData&);    // where the item's preview lies once it is fetched
+    static juce::String nameOf (const KvProductData&);       // what is fetched for the item is called so, with more behind it
     static bool dropDamaged (const juce::File& kept);    // other files stay: false
     static bool isPlayable (const juce::File& kept);     // as far as is known
 

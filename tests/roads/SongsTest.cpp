@@ -294,6 +294,10 @@ TEST_F (SongsOnTheWeb, AreDownloadedAfterACancelAndAnErrorPage)
     EXPECT_TRUE (player().isMoviePlaying());
     test::picture (window(), "songs-linked");
 
+    auto another = dynamic_cast<const KvLayerhumProductData&> (*list().getDataForItem (0)->productData);
+    another.volumeName = "Another: Hymns";
+    EXPECT_NE (LayeredPreviews::getFile (another), file) << "its song of that number would come over this one";
+
     player().unloadMovie();
     EXPECT_TRUE (file.deleteFile() && installDemoVolumes());
 }

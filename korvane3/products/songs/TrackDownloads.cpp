@@ -61,9 +61,12 @@ static DQConnection& queue()    { return DQConnection::GetInstance(); }
 LayeredPreviews::LayeredPreviews()     { queue().addListener (this); }
 LayeredPreviews::~LayeredPreviews()    { DQConnection::removeListener (this); }
 
+// Earlier versions kept it by the id alone, as does the download manager what an earlier run has asked for.
 File LayeredPreviews::getFile (const KvProductData& song)
 {
-    return K3MovieDownloadStack::getDownloadFolder().getChildFile (Utilities::asFileName (song.getItemID()) + ".lhm");
+    const auto folder = K3MovieDownloadStack::getDownloadFolder(), file = folder.getChildFile (K3MovieDownloadStack::nameOf (song) + ".lhm"),
+        before = folder.getChildFile (Utilities::asFileName (song.getItemID()) + ".lhm");
+    return file.existsAsFile() || ! before.existsAsFile() ? file : before;
 }
 
 String LayeredPreviews::getAddress (const KvProductData& song)
