@@ -8,6 +8,7 @@
 #include <korvane3/remixer/panels/PictureQualityRows.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/ChoosePathDialog.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -146,7 +147,7 @@ void LettrifyOutputSettings::saveStandardXml()
     sample.addChildElement (editor.GetTextElement().release());
 
     if (const auto file = Utilities::chooseFileToSave ("Choose a location to save the Standard Xml Files", "*"); file != File()
-         && ! sample.writeTo (file))
+         && ! desktop::UnfinishedFile::write (desktop::behindLink (file), sample))
         Utilities::showErrorMessageDialog (TzDialogError, "'" + file.getFileName() + "' could not be written.");
 }
 
