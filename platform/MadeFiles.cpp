@@ -6,6 +6,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/UsersLinks.h>
 #include <toolkit/OutOfReach.h>
 #include <filesystem>
 #include <fstream>
@@ -114,7 +115,7 @@ namespace desktop
         note (path, stamp);
 
         if (stamp.size < 0)
-            lastFolder = File();
+            last = {};
 
         // The list was written anew: what is added to the old one would be lost.
         if (struct stat info {}; handle >= 0 && fstat (handle, &info) == 0 && info.st_nlink == 0)
@@ -144,7 +145,7 @@ namespace desktop
             return;
 
         const std::scoped_lock lock (storing);
-        lastFolder = File();
+        last = {};
         notes.clear();
         read();    // others may have changed it, too
 
@@ -181,25 +182,24 @@ namespace desktop
 
     bool MadeFiles::isNoted (const File& file) const    { return notes.contains (file.getFullPathName()); }
 
-    // Where the user keeps his things links are his own affair. Below what was made for this thing there are none.
+    // Where the user keeps his things links are his own affair. Below what was made for this thing there are none but those to which he agreed.
     bool MadeFiles::leadsThroughLink (const File& file) const
     {
-        if (const auto folder = file.getParentDirectory(); folder != lastFolder)
+        constexpr juce::uint32 holdsForMs = 200;    // a volume can have thousands, on a slow drive
+        const auto folder = file.getParentDirectory();
+        const auto now = juce::Time::getMillisecondCounter();
+
+        if (folder != last.folder || now - last.asked > holdsForMs || last.numAgreed != usersLinks::numAgreed())
         {
-            lastFolder = folder;
-            folders.clear();
-            size_t own = 0;
+            auto own = folder;
 
-            for (auto above = folder; ! above.isRoot(); above = above.getParentDirectory())
-            {
-                folders.push_back (above);
-                own = isNoted (above) ? folders.size() : own;
-            }
+            while (! isNoted (own) && ! own.isRoot())
+                own = own.getParentDirectory();
 
-            folders.resize (own);
+            last = { folder, isNoted (own) && leadsElsewhere (folder), now, usersLinks::numAgreed() };
         }
 
-        return std::any_of (folders.begin(), folders.end(), [this] (auto& above) { return isLink (above) && ! isUsersLink (above); });
+        return last.leadsElsewhere;
     }
 
     // Nobody can find another path that has it.
@@ -207,16 +207,6 @@ namespace desktop
     {
         constexpr int digits = 15;    // it stays positive
         return juce::SHA256 (path.toUTF8()).toHexString().substring (0, digits).getHexValue64() + 1;    // none is 0
-    }
-
-    // Of where it leads: somebody else may put another one in its place.
-    static juce::int64 markOf (const File& link)    { return markOf (link.getNativeLinkedTarget()); }
-
-    bool MadeFiles::isUsersLink (const File& file) const
-    {
-        const auto note = notes.find (file.getFullPathName());
-        return note != notes.end() && note->second.size == Stamp::somethingElse && note->second.time != 0 && isLink (file)
-            && (note->second.time == markOf (file) || holdsWhatWasMade (file));
     }
 
     bool MadeFiles::holdsWhatWasMade (const File& folder) const
@@ -234,7 +224,7 @@ namespace desktop
 
     MadeFiles::Stamp MadeFiles::Stamp::ofFolder (const File& place, bool heldOthers)
     {
-        const auto mark = markOf (behindLinks (place).getFullPathName());
+        const auto mark = markOf (usersLinks::realPlaceOf (place));
         return { folder, heldOthers ? -mark : mark };
     }
 
@@ -243,35 +233,58 @@ namespace desktop
         return size == folder && time != 0 ? ofFolder (place, time < 0) : *this;
     }
 
+    // The nearest folder that was made tells where it lay then, and from there on it was no link. Those of earlier versions don't tell, but were
+    // none either. Those of two days noted the whole path.
     bool MadeFiles::leadsElsewhere (const File& folder) const
     {
-        const auto note = notes.find (folder.getFullPathName());
-        return note != notes.end() && note->second.size == Stamp::folder && note->second.time != 0
-            && note->second.movedTo (folder) != note->second && ! holdsWhatWasMade (folder);
+        bool isChanged = false, isLinkAbove = false;
+
+        for (auto place = folder; ! place.isRoot(); place = place.getParentDirectory())
+        {
+            const auto note = notes.find (place.getFullPathName());
+            const auto [size, time] = note != notes.end() ? note->second : Stamp { Stamp::missing };
+
+            if (size == Stamp::folder && time != 0)
+            {
+                const auto mark = std::abs (time);
+                isChanged = isChanged || isLinkAbove
+                         || (mark != markOf (usersLinks::realPlaceOf (place)) && mark != markOf (behindLinks (place).getFullPathName()));
+                break;
+            }
+
+            isLinkAbove = isLinkAbove || isLink (place);
+            isChanged = isChanged || (note != notes.end() && isLinkAbove);
+        }
+
+        return isChanged && ! usersLinks::leadTo (folder);
+    }
+
+    bool MadeFiles::isInPlace (const File& folder) const    { return isNoted (folder) && folder.isDirectory() && ! leadsElsewhere (folder); }
+
+    std::vector<File> MadeFiles::findLedElsewhere() const
+    {
+        std::vector<File> folders;
+        const auto isKnown = [&] (const File& folder)    // the way to another one says it already
+        {
+            return std::ranges::any_of (folders, [&] (auto& outer)
+            {
+                return folder.isAChildOf (outer)
+                    && behindLinks (folder) == behindLinks (outer).getChildFile (folder.getRelativePathFrom (outer));
+            });
+        };
+
+        for (const auto& [path, stamp] : notes)
+            if (const File folder (path); stamp.size < 0 && stamp != Stamp { Stamp::somethingElse } && (folder.isDirectory() || isLink (folder))
+                 && leadsElsewhere (folder) && ! isKnown (folder))
+                folders.push_back (folder);
+
+        return folders;
     }
 
     bool MadeFiles::heldOthers (const File& folder) const
     {
         const auto note = notes.find (folder.getFullPathName());
         return note != notes.end() && note->second.size == Stamp::folder && note->second.time < 0;
-    }
-
-    void MadeFiles::acceptLink (const File& folder)
-    {
-        if (isLink (folder) && ! isUsersLink (folder) && FileMode (folder).isOfUser() && folder.isDirectory())
-            append (folder.getFullPathName(), { Stamp::somethingElse, markOf (folder) });
-    }
-
-    void MadeFiles::acceptLinks()
-    {
-        std::vector<File> made;
-
-        for (const auto& [path, stamp] : notes)
-            if (const File folder (path); stamp.size < 0 && isLink (folder) && holdsWhatWasMade (folder))
-                made.push_back (folder);
-
-        for (const auto& folder : made)
-            acceptLink (folder);
     }
 
     std::set<File> MadeFiles::findLinksToDrivesAway() const
@@ -363,7 +376,7 @@ namespace desktop
 
     void MadeFiles::add (const File& written, const File& target)
     {
-        if (isUsersLink (target))
+        if (isLink (target) && usersLinks::contain (target))
             return;
 
         auto stamp = Stamp::of (written);
@@ -424,7 +437,7 @@ namespace desktop
             if (! isMeant (file))
                 continue;
 
-            const bool isOurs = contains (file) && ! isUsersLink (file);
+            const bool isOurs = contains (file) && ! (size == Stamp::somethingElse && time != 0);    // the user's own, for earlier versions
             const bool isFolder = size == Stamp::folder;
 
             if (isOurs ? ! removeOne (file) && ! (isFolder && (errno == ENOTEMPTY || errno == EEXIST))

@@ -30,17 +30,13 @@ namespace desktop
         // Creates the folder and those above it that are missing. False: it can't be, or something else has the name.
         bool makeFolder (const juce::File&);
 
-        // Before an install that the user wants: he may have moved folders to a larger drive, and put links of his own in their places. These
-        // stay, and what is made for this thing lies where they lead. Others can put links there, too, but not to what was made.
-        void acceptLinks();                            // to folders that were made
-        void acceptLink (const juce::File& folder);    // if it is one
-        bool isUsersLink (const juce::File&) const;
+        // The user may have moved folders to a larger drive, and put links of his own in their places, or above them. But an archive can bring
+        // such links, too. So nothing there counts as made until he has agreed: see UsersLinks.
+        std::vector<juce::File> findLedElsewhere() const;        // the outermost folders
+        bool leadsElsewhere (const juce::File& folder) const;
+        bool isInPlace (const juce::File& folder) const;         // it was made, and is where it was, or where he has agreed
 
-        bool holdsWhatWasMade (const juce::File& folder) const;    // whatever links lead there
-
-        // Of a folder that is noted. Earlier versions noted neither.
-        bool leadsElsewhere (const juce::File& folder) const;    // by a link above it that was exchanged, and to nothing that was made
-        bool heldOthers (const juce::File& folder) const;        // before anything was made there
+        bool heldOthers (const juce::File& folder) const;        // before anything was made there. Earlier versions didn't note that
 
         // Links around what is noted whose drive isn't connected. What lies there is neither gone nor the user's.
         std::set<juce::File> findLinksToDrivesAway() const;
@@ -77,7 +73,7 @@ namespace desktop
             static constexpr juce::int64 never = -(juce::int64 (1) << 60);    // a time that no file has
 
             static Stamp of (const juce::File&);
-            static Stamp ofFolder (const juce::File&, bool heldOthers);    // its time tells both, see leadsElsewhere
+            static Stamp ofFolder (const juce::File&, bool heldOthers);    // its time tells both, and where it really lies
             Stamp movedTo (const juce::File& place) const;
             bool fits (const Stamp&) const;
             bool operator== (const Stamp&) const = default;
@@ -86,6 +82,7 @@ namespace desktop
         using Notes = std::map<juce::String, Stamp>;    // by path: what lies in a folder stands behind it
 
         bool leadsThroughLink (const juce::File&) const;
+        bool holdsWhatWasMade (const juce::File& folder) const;
         void read();
         void note (const juce::String& path, const Stamp&);
         void append (const juce::String& path, const Stamp&);
@@ -98,9 +95,16 @@ namespace desktop
         Notes notes, notStored;
         int handle = -1;
 
-        // Many files of one folder are asked for in a row: from it up to the topmost folder that was made for this thing.
-        mutable juce::File lastFolder;
-        mutable std::vector<juce::File> folders;
+        // Many files of one folder are asked for in a row.
+        struct Way
+        {
+            juce::File folder;
+            bool leadsElsewhere = false;
+            juce::uint32 asked = 0;
+            int numAgreed = 0;
+        };
+
+        mutable Way last;
     };
 
     // What all things have noted by now, whatever has become of it since. To read the notes of each takes many times as long, and lists that

@@ -6,6 +6,7 @@
 #include <markupscan/XmlNames.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/UsersLinks.h>
 
 using juce::File;
 using juce::String;
@@ -195,7 +196,7 @@ void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement&
     templates = (isNewLayout || isNamedByVolume ? categoryFolder : longName).in (templates);
 
     for (const auto& folder : { templates, transitions })    // an archive can have brought it, and the user never saw where it leads
-        if (folder.isSymbolicLink() && ! brought.isUsersLink (folder))
+        if (folder.isSymbolicLink() && ! desktop::usersLinks::contain (folder))
         {
             message = "The product has been installed successfully but the templates are not copied to the Apple Motion location since "
                     + folder.getFullPathName().quoted() + " is a link";
@@ -228,7 +229,7 @@ File HostTemplates::findStrangersLink (const File& folder) const
     for (const auto& around : { templates, transitions, projects, events, studio != File() ? studio.getChildFile (olderTemplates) : File() })
         if (around != File() && folder.isAChildOf (around))
             for (auto above = folder; above != around; above = above.getParentDirectory())
-                if (above.isSymbolicLink() && ! brought.isUsersLink (above))
+                if (above.isSymbolicLink() && ! desktop::usersLinks::contain (above))
                     return above;
 
     return {};

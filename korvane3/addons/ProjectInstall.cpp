@@ -33,6 +33,7 @@
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Signature.h>
+#include <platform/desktop/UsersLinks.h>
 #include <qffcodec/EntryStream.h>
 
 using juce::File;
@@ -107,7 +108,7 @@ bool ProjectInstall::isFolderFree()
         return false;
     }
 
-    const bool canBeOurs = PackageFiles::isSound (folderName) && (! packageFolder.isSymbolicLink() || brought.isUsersLink (packageFolder));
+    const bool canBeOurs = PackageFiles::isSound (folderName) && (! packageFolder.isSymbolicLink() || desktop::usersLinks::contain (packageFolder));
     const auto isEmpty = [this] { return packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };
     isFolderLeft = desktop::MadeFiles (BroughtFiles::templatesLeft).contains (packageFolder);
 

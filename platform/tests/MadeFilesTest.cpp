@@ -3,6 +3,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/UsersLinks.h>
 #include <testkit/TestKit.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -71,19 +72,33 @@ TEST (MadeFiles, FollowNoLinkThatCameInTheirPlace)
     EXPECT_TRUE (twin.exists());
 }
 
-// Whoever chooses the names can give two paths one simple hash.
-TEST (MadeFiles, KnowAnAcceptedLinkByWhereItLeads)
+// He may have moved what was made to a larger drive. Archives can bring links, too, and files of the same names, sizes and times.
+TEST (MadeFiles, BehindLinksCountOnlyWhereTheUserHasAgreed)
 {
-    const auto place = test::temporaryFolder(), link = place.getChildFile ("link");
-    const auto first = place.getChildFile (juce::String::fromUTF8 ("Fill\u00d8")), second = place.getChildFile ("Films");
-    ASSERT_TRUE (first.createDirectory() && second.createDirectory() && File::createSymbolicLink (link, first.getFileName(), false));
-    EXPECT_EQ (first.getFileName().hashCode64(), second.getFileName().hashCode64());
-    MadeFiles made ("volume Accepted");
-    made.acceptLink (link);
-    EXPECT_TRUE (made.isUsersLink (link));
-    ASSERT_TRUE (link.deleteFile() && File::createSymbolicLink (link, second.getFileName(), false));
-    EXPECT_FALSE (made.isUsersLink (link));
-    made.forget();
+    const auto place = test::temporaryFolder(), location = place.getChildFile ("Bob/Previews"), volume = location.getChildFile ("Loops");
+    MadeFiles made ("volume Led");
+    const auto preview = write (made, volume.getChildFile ("clips/a.mov"));
+    const auto moveBehindLink = [&] (const File& folder, const char* newPlace)
+    {
+        const auto elsewhere = place.getChildFile (newPlace);
+        EXPECT_TRUE (folder.moveFileTo (elsewhere) && elsewhere.createSymbolicLink (folder, false));
+    };
+
+    for (const auto& [folder, newPlace] : { std::pair (volume, "Films"), std::pair (location, "Disk") })
+    {
+        moveBehindLink (folder, newPlace);
+        EXPECT_FALSE (made.contains (preview) || made.mayWrite (preview.getSiblingFile ("new.mov")) || made.isInPlace (volume));
+        EXPECT_EQ (made.findLedElsewhere(), std::vector { volume });
+
+        ASSERT_TRUE (desktop::usersLinks::agreeTo (volume));
+        EXPECT_TRUE (made.contains (preview) && made.isInPlace (volume) && made.findLedElsewhere().empty());
+    }
+
+    // It says the same as before, but the next archive lets that lead elsewhere.
+    const auto films = place.getChildFile ("Films"), letters = place.getChildFile ("Letters");
+    ASSERT_TRUE (films.moveFileTo (letters) && letters.createSymbolicLink (films, false));
+    EXPECT_FALSE (made.contains (preview));
+    EXPECT_TRUE (made.remove() && preview.exists() && volume.isSymbolicLink());
 }
 
 // Films of one length often have one size.

@@ -8,11 +8,13 @@
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
+#include <platform/desktop/UsersLinks.h>
 #include <sys/stat.h>
 
 using desktop::foldersFromElsewhere::tellWhyNot;
 using desktop::foldersFromElsewhere::withReason;
 using juce::File;
+namespace usersLinks = desktop::usersLinks;
 
 static constexpr auto notInstalled = "24bit_Previews";
 static constexpr auto noRoom = "The destination drive does not have enough disk space.";
@@ -50,8 +52,16 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         if (! collect (folder, folder.from, folder.to))
             return ProcedureStatus::UserCanceld;
 
-    for (auto* notes : { static_cast<desktop::MadeFiles*> (&made), static_cast<desktop::MadeFiles*> (&madeForAll) })
-        notes->acceptLinks();
+    const auto refuse = [&]
+    {
+        report.remark ("Nothing was installed in " + place.getFullPathName() + ", as links lead out of it. "
+                       "Please choose another location.");
+        placeTaken = true;
+        return ProcedureStatus::Failed;
+    };
+
+    if (! areLinksUsers ({ &made, &madeForAll }))
+        return refuse();
 
     std::set<File> places;    // what many share holds things of others
 
@@ -67,23 +77,25 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
             return ProcedureStatus::Failed;
         }
 
-    // Those that he has put in the places of its folders himself are accepted by now. Where others may lay some, he agrees to each once.
-    std::vector<File> doubtful;
+    // He agrees to each once.
+    std::vector<File> doubtful, links;
+    const auto look = [&] (const File& folder)
+    {
+        if (folder.isSymbolicLink())
+            links.push_back (folder);
 
-    if (places.contains (place) && ! made.isUsersLink (place))
-        doubtful.push_back (place);
+        if (! usersLinks::contain (folder) || tellWhyNot (folder).isNotEmpty())
+            doubtful.push_back (folder);
+    };
+
+    if (places.contains (place))
+        look (place);
 
     for (const auto& [folder, wantedFolder] : folders)
-        if (! notesOf (*wantedFolder).isUsersLink (folder) || tellWhyNot (folder).isNotEmpty())
-            doubtful.push_back (folder);
+        look (folder);
 
     if (! mayWriteBehind (doubtful, place))
-    {
-        report.remark ("Nothing was installed in " + place.getFullPathName() + ", as links lead out of it. "
-                       "Please choose another location.");
-        placeTaken = true;
-        return ProcedureStatus::Failed;
-    }
+        return refuse();
 
     if (onPlaceFound != nullptr)
         if (const auto status = onPlaceFound(); status != ProcedureStatus::Success)
@@ -106,20 +118,15 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
 
     const desktop::SyncedTogether together;
 
-    if (places.contains (place))
-        made.acceptLink (place);
+    for (const auto& link : links)
+        usersLinks::agreeTo (link);    // if that can't be noted he is asked again
 
     for (const auto& [folder, wantedFolder] : folders)
-    {
-        auto& notes = notesOf (*wantedFolder);
-        notes.acceptLink (folder);
-
-        if (! notes.makeFolder (folder))
+        if (! notesOf (*wantedFolder).makeFolder (folder))
         {
             report.tellAfterwards (withReason ("The folder " + folder.getFullPathName() + " could not be created.", folder));
             return ProcedureStatus::Failed;
         }
-    }
 
     if (places.contains (place))
         made.add (place);    // when all in it is the user's, nothing else tells who has installed the volume

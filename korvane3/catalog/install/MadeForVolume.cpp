@@ -128,10 +128,10 @@ bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int6
     {
         auto place = folder;
 
-        while (! place.isRoot() && ! notes.contains (place))
+        while (! place.isRoot() && ! notes.isInPlace (place))    // it can be a folder of the user's that is only called alike
             place = place.getParentDirectory();
 
-        return ! place.isRoot() && ! notes.leadsElsewhere (place);    // to a folder of the user's that is only called alike
+        return ! place.isRoot();
     };
 
     if (isIn (*this) || isIn (MadeFiles (listOfDoubtful (disc))))

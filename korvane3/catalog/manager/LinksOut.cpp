@@ -8,6 +8,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
+#include <platform/desktop/UsersLinks.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <filesystem>
 
@@ -107,19 +108,22 @@ static std::vector<LinkOut> nearestToUser (const std::vector<LinkOut>& links)
     return nearest;
 }
 
-static bool askAbout (const File& place, juce::StringArray links)
+static bool askAbout (juce::StringArray links, const String& whatTheyAre, const String& question)
 {
     constexpr int mostShown = 10;
 
     for (; ! links.isEmpty(); links.removeRange (0, mostShown))    // he agrees to nothing that he hasn't seen
-        if (Utilities::showErrorMessageDialog (TzDialogNotification,
-                                               "These links lead out of " + place.getFullPathName() + ". Korvane would write there, and "
-                                               "replace what is in its way:\n\n" + firstLines (links, mostShown)
-                                                   + "\n\nDo you want that? If not, you can remove them, or choose another folder.",
+        if (Utilities::showErrorMessageDialog (TzDialogNotification, whatTheyAre + ":\n\n" + firstLines (links, mostShown) + "\n\n" + question,
                                                Utilities::kButtonsYesNoClicked) != 1)
             return false;
 
     return true;
+}
+
+static bool askAbout (const File& place, const juce::StringArray& links)
+{
+    return askAbout (links, "These links lead out of " + place.getFullPathName() + ". Korvane would write there, and replace what is in its way",
+                     "Do you want that? If not, you can remove them, or choose another folder.");
 }
 
 // Nothing: he has given up.
@@ -194,7 +198,25 @@ bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId)
     if (folder.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath())))
         return true;
 
-    return MadeForVolume (previewDiscId).holdsWhatWasMade (folder) || mayLeadOut ({ folder });
+    return MadeForVolume (previewDiscId).isInPlace (folder) || mayLeadOut ({ folder });
+}
+
+bool areLinksUsers (std::initializer_list<const desktop::MadeFiles*> notes)
+{
+    std::map<File, String> folders;
+
+    for (const auto* made : notes)
+        for (const auto& folder : made->findLedElsewhere())
+            folders.emplace (folder, folder.getFullPathName() + " to " + desktop::behindLinks (folder).getFullPathName());
+
+    juce::StringArray shown;
+
+    for (const auto& [folder, text] : folders)
+        shown.add (text);
+
+    return askAbout (shown, "Korvane has installed something in these folders, and they lead elsewhere by now",
+                     "Did you move them there yourself? If so, Korvane will replace and remove its files there.")
+        && std::ranges::all_of (folders, [] (auto& entry) { return toldUnless (desktop::usersLinks::agreeTo (entry.first)); });
 }
 
 bool mayWriteBehind (const std::vector<File>& folders, const File& place)

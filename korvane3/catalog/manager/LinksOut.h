@@ -1,7 +1,7 @@
 // A folder that the user has unpacked, or got from a colleague, can have links to what is his own.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/MadeFiles.h>
 
 // Shows him those that lead out of these, and notes to what he agrees, see FoldersFromElsewhere. False: he has given up, or doesn't want
 // that. Any thread.
@@ -16,3 +16,7 @@ bool mayLeadOutOfVolume (const juce::File& folder, const juce::String& previewDi
 
 // For folders of a volume that may be links there, before it comes to its place. False: the user doesn't want that.
 bool mayWriteBehind (const std::vector<juce::File>& folders, const juce::File& place);
+
+// He may have moved what was installed to a larger drive, and put links in its place. But others can put some there, too. False: they aren't his,
+// and what lies there neither goes nor makes way.
+bool areLinksUsers (std::initializer_list<const desktop::MadeFiles*>);

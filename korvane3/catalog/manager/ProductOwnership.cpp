@@ -11,6 +11,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/manager/VolumeLampPages.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -229,9 +230,6 @@ void removeAwaitedPreviews()
 
         MadeForVolume made (note[0]);
 
-        if (folder.isSymbolicLink())    // which he put there when he moved it
-            made.acceptLinks();
-
         const bool isComplete = made.removeFrom (folder).isComplete;
         made.leaveToUser (folder);
         const bool isDone = isComplete || desktop::answers (folder);
@@ -334,6 +332,10 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const bool hasExtras = extras.isDirectory() || findLibraryAway (extras) != File();
     const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
     const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
+
+    if (const MadeForVolume made (previewDiscId); withPreviews && kindOf (line) != ItemKind::project && ! areLinksUsers ({ &made }))
+        told.add ("What lies where those links lead stays there.");
+
     const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId, ! isAway);
 
     if (areTemplates && isAway)

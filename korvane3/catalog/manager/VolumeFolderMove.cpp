@@ -219,7 +219,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
-    if (made.leadsElsewhere (source))
+    if (made.isNoted (source) && ! areLinksUsers ({ &made }) && made.leadsElsewhere (source))
     {
         report.tellAfterwards (source.getFullPathName() + " leads to " + desktop::behindLinks (source).getFullPathName()
                                + " now, where nothing of " + volume.volumeName + " lies.");
@@ -230,7 +230,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     // the one that was made.
     const auto inLibrary = source.isAChildOf (library) ? desktop::behindLinks (library).getChildFile (source.getRelativePathFrom (library))
                                                        : source;
-    const bool leadsElsewhere = desktop::behindLinks (source) != inLibrary && ! made.holdsWhatWasMade (source);
+    const bool leadsElsewhere = desktop::behindLinks (source) != inLibrary && ! made.isInPlace (source);
     const bool leavesSource = removeSource && (source.isSymbolicLink() || leadsElsewhere);
     removeSource = removeSource && ! leavesSource;
     const auto ofUser = made.findUsersFiles (source);

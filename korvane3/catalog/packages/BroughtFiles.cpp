@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/FormerTextures.h>
 #include <korvane3/catalog/packages/HostProjects.h>
@@ -137,7 +138,7 @@ void BroughtFiles::lookForExchanged()
     if (exchanged)
         return;
 
-    acceptLinks();
+    areLinksUsers ({ this, &found });
 
     for (const auto& file : earlier)    // before anything is written there
         if (const auto folder = file.getParentDirectory(); ! ledElsewhere.contains (folder) && leadsElsewhere (folder))
@@ -490,7 +491,6 @@ void BroughtFiles::leaveToOthers()
 
 bool BroughtFiles::removeAll()
 {
-    acceptLinks();    // he may have moved what hosts look for to another drive since the install
     const auto isTexture = [this] (auto& file) { return file.hasFileExtension ("tzTexture;tzPattern") && contains (file); };
     const auto textures = filesIn (known(), isTexture);
     FormerTextures::note ({ textures.begin(), textures.end() });

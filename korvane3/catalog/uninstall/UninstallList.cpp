@@ -1,6 +1,7 @@
 #include <korvane3/catalog/uninstall/UninstallList.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/SmallJob.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
@@ -208,7 +209,12 @@ static juce::StringArray deleteFiles (const Uninstalled& items)
         {
             for (double done = 0; const auto& [item, installed] : items)
             {
-                if (! deleteFilesOf (File (item->location).getChildFile (item->getPackageName()), item->itemType, installed))
+                const auto package = File (item->location).getChildFile (item->getPackageName());
+
+                if (const BroughtFiles brought (package); ! areLinksUsers ({ &brought }))
+                    juce::Logger::writeToLog ("What " + item->name + " had behind links stays");
+
+                if (! deleteFilesOf (package, item->itemType, installed))
                     left.add (item->itemType == KvUninstallListModel::plugIn ? stemOf (item->name) : item->name);
 
                 thread.setProgress (++done / (double) items.size());

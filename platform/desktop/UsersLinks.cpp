@@ -1,0 +1,86 @@
+#include <platform/desktop/UsersLinks.h>
+#include <platform/SharedFile.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/Discs.h>
+#include <platform/desktop/Folders.h>
+#include <toolkit/OutOfReach.h>
+#include <sys/stat.h>
+
+namespace desktop::usersLinks
+{
+    using juce::File;
+    using juce::String;
+
+    // A line for each, which nobody can find another link for.
+    static File theList()    { return Folders::maker().getChildFile ("UsersLinks.txt"); }
+
+    static juce::StringArray read()
+    {
+        constexpr juce::int64 largest = 1 << 20;
+        auto lines = juce::StringArray::fromLines (SharedFile (theList()).readText (largest));
+        lines.removeEmptyStrings();
+        return lines;
+    }
+
+    static std::atomic<int> timesAgreed { 0 };
+
+    int numAgreed()    { return timesAgreed; }
+
+    String realPlaceOf (const File& file)
+    {
+        const auto place = behindLinks (file);
+
+        for (const auto& [name, own] : { std::pair ("library/", Folders::maker()),
+                                         std::pair ("~/", File::getSpecialLocation (File::userHomeDirectory)) })
+            if (const auto root = behindLinks (own); place.isAChildOf (root))
+                return name + place.getRelativePathFrom (root);
+
+        return place.getFullPathName();
+    }
+
+    static String markOf (const File& link)
+    {
+        const auto text = realPlaceOf (link.getParentDirectory()) + "/" + link.getFileName() + "\n" + realPlaceOf (link);
+        return juce::SHA256 (text.toUTF8()).toHexString();
+    }
+
+    static std::vector<File> linksTo (const File& folder)
+    {
+        std::vector<File> links;
+        struct stat info {};
+
+        for (auto above = folder; ! above.isRoot(); above = above.getParentDirectory())
+            if (lstatWithinReach (above.getFullPathName().toRawUTF8(), info) == 0 && S_ISLNK (info.st_mode))
+                links.push_back (above);
+
+        return links;
+    }
+
+    bool contain (const File& link)    { return read().contains (markOf (link)); }
+
+    bool leadTo (const File& folder)
+    {
+        const auto links = linksTo (folder);
+        return links.empty() || std::ranges::all_of (links, [agreed = read()] (auto& link) { return agreed.contains (markOf (link)); });
+    }
+
+    bool agreeTo (const File& folder)
+    {
+        static std::mutex oneAtATime;
+        const std::scoped_lock hold (oneAtATime);
+        auto lines = read();
+        const int numKnown = lines.size();
+
+        for (const auto& link : linksTo (folder))
+            lines.addIfNotAlreadyThere (markOf (link));
+
+        if (lines.size() == numKnown)
+            return true;
+
+        const auto text = lines.joinIntoString ("\n") + "\n";
+        theList().getParentDirectory().createDirectory();
+        const bool isNoted = UnfinishedFile::write (theList(), text.toRawUTF8(), text.getNumBytesAsUTF8());
+        ++timesAgreed;
+        return isNoted;
+    }
+}

@@ -1,0 +1,16 @@
+// Archives keep links, and whoever unpacks one owns them. So a link that has come in or above what the program has made counts as the user's only
+// when he has said so, and only as long as it leads to the same place. Any thread.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace desktop::usersLinks
+{
+    bool contain (const juce::File& link);
+    bool leadTo (const juce::File& folder);     // each link on the way there is one of them
+    bool agreeTo (const juce::File& folder);    // they are from now on. False: it can't be noted
+    int numAgreed();                            // changes whenever the others may answer anew
+
+    // Where it really lies. A home that moves takes it along, and so does the user who gives the program's folder another drive.
+    juce::String realPlaceOf (const juce::File&);
+}
