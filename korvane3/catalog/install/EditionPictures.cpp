@@ -52,7 +52,8 @@ bool EditionPictures::makeWay (const File& written, const File& target, const St
 {
     const auto owned = findOwned (volume);
     const bool isOfOwned = owned && ! owned->discId.equalsIgnoreCase (newDiscId)
-                            && (areLayers (target) || NumberedPictures::areOf (owned->volumeNumber, target.getFileName()));
+                            && (areLayers (target) || NumberedPictures::areOf (owned->product, volume, owned->volumeNumber,
+                                                                               target.getFileName()));
     const auto folder = ! isOfOwned ? File() : areLayers (target) ? owned->keptIn (target.getParentDirectory()) : owned->getKeptPictures();
     const auto kept = folder.getChildFile (target.getFileName());    // where those of another pressing may wait
 

@@ -8,6 +8,7 @@
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
@@ -845,4 +846,31 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
                                             : "Previews that you had in " + folder.getParentDirectory().getFullPathName()
                                                   + " stay there, as clips of your own may be among them.",
              ofOthers };
+}
+
+void MadeForVolume::removePicturesOfSongs()
+{
+    const auto product = KorvaneDB::isPreviewDiscExists (disc).value_or (String());
+    const Holders others ({ getThing(), MadeForAllVolumes::name });
+    MadeFiles ofVolume (FilesOfOthers::getNameOfShared (*this));
+    std::set<File> going;
+
+    for (const auto& file : ofVolume.getFiles())
+        if (NumberedPictures::areForOwnSongs (product, file.getFileName()) && file.isAChildOf (NumberedPictures::folderOfLine (product))
+             && ofVolume.contains (file) && ! others.isHeld (file))
+            going.insert (file);
+
+    if (going.empty())
+        return;
+
+    for (const auto& file : going)
+        desktop::moveToTrash (file);
+
+    MadeForAllVolumes madeForAll;
+
+    for (auto* notes : { &ofVolume, static_cast<MadeFiles*> (&madeForAll) })
+    {
+        leaveGone (*notes, going);
+        notes->remove (going);    // what has no trash
+    }
 }

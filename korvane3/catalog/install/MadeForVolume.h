@@ -30,6 +30,7 @@ public:
     };
     enum Kept { goesToo, stays };    // what he had kept when he gave the volume up before, and what no install has noted
     Removal removeFrom (const juce::File& folder, Kept = goesToo);
+    void removePicturesOfSongs();                                     // those of its own, from the folder of its line
     std::set<juce::File> leaveToOthers (const juce::File& folder);    // what packages need, too: before anything is removed
 
     // Where he finds the room that he has made, and files of his own that had the names of a volume's.

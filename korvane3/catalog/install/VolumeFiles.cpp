@@ -551,21 +551,27 @@ ProcedureStatus VolumeInstall::importOnly()
 }
 
 // Thumbnails and pictures of discs go by the volume's number, and a disc may have any; without one they are the line's. Those of a volume
-// that the user has stay. No place: the picture isn't taken.
+// that the user has stay, and its songs get no pictures from other discs. No place: the picture isn't taken.
 File VolumeInstall::placeOf (const File& picture) const
 {
     const auto name = picture.getFileName();
-    const auto ofLine = NumberedPictures::folderOfLine (volume.productName).getChildFile (name);
-    const auto own = NumberedPictures::ownFolder (volume.productName, volume.volumeName);
+    const auto& product = volume.productName;
+    const auto ofLine = NumberedPictures::folderOfLine (product).getChildFile (name);
+    const auto own = NumberedPictures::ownFolder (product, volume.volumeName);
+    const bool isOwn = NumberedPictures::areOf (product, volume.volumeName, volume.volumeNumber, name);
+    const bool isForAll = NumberedPictures::areOfLine (product, name);
     bool isTaken = false;
 
-    for (const auto other : KorvaneDB::select ("SELECT previewDiscId, productInfo, option FROM All_Products_Table JOIN Products_Schema_Table "
-                                               "USING (productIdentifier) WHERE productCategory = ? AND ? IN (0, volumeNumber) AND "
-                                               "volumeName <> ? AND productInfo <> 0",
-                                               volume.productName, NumberedPictures::numberIn (name), volume.volumeName))
-        isTaken = isTaken || MadeForVolume::isUsers (other.text (0), other.integer (1), other.integer (2));
+    if (! isOwn && NumberedPictures::areForOwnSongs (product, name))
+        return {};
 
-    if (NumberedPictures::areOf (volume.volumeNumber, name) && (isTaken || own.isDirectory()))
+    for (const auto other : KorvaneDB::select ("SELECT previewDiscId, productInfo, option, volumeName, volumeNumber FROM "
+                                               "All_Products_Table JOIN Products_Schema_Table USING (productIdentifier) WHERE "
+                                               "productCategory = ? AND volumeName <> ? AND productInfo <> 0", product, volume.volumeName))
+        isTaken = isTaken || ((isForAll || NumberedPictures::areOf (product, other.text (3), other.integer (4), name))
+                              && MadeForVolume::isUsers (other.text (0), other.integer (1), other.integer (2)));
+
+    if (isOwn && (isTaken || own.isDirectory()))
         return own.getChildFile (name);
 
     return isTaken && ofLine.exists() ? File() : ofLine;
@@ -575,6 +581,7 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
 {
     desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
     noted.makeWay = [this] (auto& written, auto& target) { return makeWayBesideEdition (written, target); };
+    desktop::MadeFiles ofVolume (FilesOfOthers::getNameOfShared (made));
     auto status = ProcedureStatus::Success;
     const bool withPictures = line.store.hasPictures;
 
@@ -595,6 +602,8 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
         for (const auto& [file, copy] : copies)
             try
             {
+                const bool goesWithVolume = NumberedPictures::areForOwnSongs (volume.productName, copy.getFileName());
+                noted.madeForOne = goesWithVolume ? &ofVolume : nullptr;
                 desktop::copyFile (file, copy, {});
             }
             catch (const desktop::Error& error)

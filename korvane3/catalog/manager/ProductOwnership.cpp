@@ -162,10 +162,15 @@ static void attachOtherSounds (const String& previewDiscId)
     }
 }
 
-static void makeWayForEarlierEdition (const String& previewDiscId, const String& name)
+static void makeWayForEarlierEdition (const juce::StringArray& note)
 {
+    const auto& previewDiscId = note[0];
+
+    if (note.size() > numNames || ! MadeForVolume::isAnythingThere (previewDiscId))    // he may keep its previews
+        MadeForVolume (previewDiscId).removePicturesOfSongs();
+
     MadeForVolume::noteHidden (previewDiscId, {});
-    ownEarlierEdition (name);
+    ownEarlierEdition (note[1]);
     attachOtherSounds (previewDiscId);
 }
 
@@ -186,7 +191,7 @@ String completeUninstalls()
         told.add ("The uninstall of " + note[1] + " was interrupted, and has been completed.");
         told.addArray (removePreviews (note));
         told.add (MadeForVolume::tellOfUsersFiles (File (note[3])));
-        makeWayForEarlierEdition (note[0], note[1]);
+        makeWayForEarlierEdition (note);
         forgetRest (note);
         return true;
     });
@@ -361,7 +366,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;
     MyProductsDB::removeMyProduct (volume);
-    makeWayForEarlierEdition (previewDiscId, name);
+    makeWayForEarlierEdition (note);
     forgetRest (note);
 
     for (const auto& place : { folder, extras })

@@ -2523,10 +2523,10 @@ TEST_F (Install, PicturesOfALineStayAsItsFirstVolumeBroughtThem)
         { "Strumvault", "svt_30_sml_select.jpg", "FIRST" },
         { "Noisewell", "general_sml_select@3x.jpg", "FIRST" },
         { "Layerhum", "lhm_new_30_sml_select.jpg", "FIRST" },
-        { "Layerhum", "lhm_world2_30_sml_select.jpg", "FIRST" },
+        { "Layerhum", "lhm_world2_30_sml_select.jpg", "" },    // for the songs of another volume
         { "Layerhum", "lhm_2_30_sml_select.jpg", "FIRST" },
-        { "Layerhum", "lhm_25_30_sml_select.jpg", "SECOND" },    // of a volume that the user doesn't have
-        { "Tunecrate", "Tunecrate_25_Main.jpg", "SECOND" },
+        { "Layerhum", "lhm_25_30_sml_select.jpg", "" },
+        { "Tunecrate", "Tunecrate_25_Main.jpg", "" },
         { "Snapreel", "02 Loops 12.tpk", "FIRST" }
     };
 
@@ -2557,6 +2557,56 @@ TEST_F (Install, PicturesOfALineStayAsItsFirstVolumeBroughtThem)
 
     for (const auto& c : cases)
         EXPECT_EQ (shared (c.line).getChildFile (c.picture).loadFileAsString(), c.expected) << c.picture;
+}
+
+TEST_F (Install, ADiscBringsPicturesForItsOwnSongsAloneAndTheyGoWithIt)
+{
+    KvDataModel::getInstance()->SetPreviewsTypeToInstall (0);    // songs without their layers
+
+    for (const auto& [line, beginning, end] : { std::tuple<String, String, String> ("Layerhum", "lhm_", "_30_sml_select.jpg"),
+                                                { "Psalmhum", "phm_", "_30_sml_select.jpg" }, { "Tunecrate", "Tunecrate_", "_30.jpg" } })
+    {
+        shared (line).deleteRecursively();
+
+        const auto nameOf = [b = beginning, e = end] (const String& name) { return b + name + e; };
+        const auto install = [&, l = line] (const String& id, const String& volume, int number, std::vector<const char*> pictures)
+        {
+            const auto disc = makeDisc (id, l);
+            edit (findCatalogDocument (disc, id), id + " Volume' number='2'", volume + "' number='" + String (number) + "'");
+            write (disc.getChildFile ("Korvane3/Merged Previews/A.mp3"), "song");
+
+            for (auto* name : pictures)
+                write (disc.getChildFile ("Korvane3").getChildFile (nameOf (name)), id);
+
+            auto job = jobFor (disc);
+            EXPECT_TRUE (run (job)) << l;
+            disc.deleteRecursively();
+        };
+        const auto shown = [&, l = line] (const String& volume, int number, const String& name)
+        {
+            return NumberedPictures::find (l, volume, number, nameOf (name)).loadFileAsString();
+        };
+
+        install ("OWN", "Lanterns", 41, { "new" });
+
+        for (const auto& [volume, number, name] : { std::tuple<String, int, String> ("Odd", 77, "77"), { "Odd", 41, "41" },
+                                                    { "Vol 7: Praise II Stacks", 7, line == "Layerhum" ? "Praise2" : "7" } })
+        {
+            install ("ODD", volume, number, { "41", "77", "7", "Praise2", "new" });
+            EXPECT_EQ (shown (volume, number, name), "ODD") << line << volume;
+            EXPECT_EQ (shown ("Lanterns", 41, "41") + shown ("Lanterns", 41, "new"), "OWN") << line << volume;
+
+            test::ModalAnswers answers ({ watch });
+            giveUpProduct (volume, "2", true);
+            EXPECT_EQ (shared (line).findChildFiles (File::findFiles, true).size(), 1) << line << volume;
+        }
+
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("Lanterns", "2", true);
+        shared (line).deleteRecursively();
+    }
+
+    getTrash().deleteRecursively();
 }
 
 // Previews can be assigned that lie there, but no disc and no folder that is only called like one.

@@ -1,4 +1,5 @@
 #include <korvane3/data/records/NumberedPictures.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductTypes.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/ForeignFileNames.h>
@@ -12,25 +13,38 @@ static bool isOfVolume (const String& fileName)
     return fileName.endsWithIgnoreCase (".tpk") || fileName.startsWithIgnoreCase ("disc_");
 }
 
-// Songs have pictures for each length: "lhm_25_30_sml_select.jpg" is of a volume, and "svt_30_sml_select.jpg" of the line.
-static int numberInPictureOfSongs (const String& fileName)
+static int numberIn (const String& fileName)
 {
-    const auto stem = fileName.upToFirstOccurrenceOf (".", false, false).upToFirstOccurrenceOf ("_sml_select", false, true);
-    const auto parts = juce::StringArray::fromTokens (stem, "_", {});
-    return parts.size() == 3 && parts[1].containsOnly ("0123456789") ? parts[1].getIntValue() : 0;
-}
-
-int NumberedPictures::numberIn (const String& fileName)
-{
-    if (! isOfVolume (fileName))
-        return numberInPictureOfSongs (fileName);
-
     const bool beginsWithIt = juce::CharacterFunctions::isDigit (fileName[0]);
     return (beginsWithIt ? fileName : fileName.retainCharacters ("0123456789_").trimCharactersAtStart ("_")).getIntValue();
 }
 
-bool NumberedPictures::areOf (int volumeNumber, const String& fileName)
+// "25" in "lhm_25_30_sml_select.jpg" and "Tunecrate_25_30.jpg". Nothing: the picture is of the line.
+static String findVolumeOfSongs (const String& product, const String& fileName)
 {
+    if (isOfVolume (fileName) || ProductLine::named (product).store.nameInPictures == nullptr)
+        return {};
+
+    const auto parts = fileName.fromFirstOccurrenceOf ("_", false, false).upToFirstOccurrenceOf ("_sml_select", false, false);
+    const auto volume = parts.containsChar ('_') ? parts.upToLastOccurrenceOf ("_", false, false) : String();
+    return volume == NumberedPictures::ofOtherSongs ? String() : volume;
+}
+
+bool NumberedPictures::areForOwnSongs (const String& product, const String& fileName)
+{
+    return findVolumeOfSongs (product, fileName).isNotEmpty();
+}
+
+bool NumberedPictures::areOfLine (const String& product, const String& fileName)
+{
+    return isOfVolume (fileName) ? numberIn (fileName) == 0 : ! areForOwnSongs (product, fileName);
+}
+
+bool NumberedPictures::areOf (const String& product, const String& volume, int volumeNumber, const String& fileName)
+{
+    if (const auto found = findVolumeOfSongs (product, fileName); found.isNotEmpty())
+        return found == String (volumeNumber) || found == ProductLine::named (product).store.nameInPictures (volume, volumeNumber);
+
     return isOfVolume (fileName) && volumeNumber != 0 && numberIn (fileName) == volumeNumber;
 }
 
@@ -53,6 +67,6 @@ File NumberedPictures::find (const String& product, const String& volume, int vo
 
 File NumberedPictures::placeFor (const String& product, const String& volume, int volumeNumber, const String& fileName)
 {
-    const auto own = areOf (volumeNumber, fileName) ? ownFolder (product, volume) : File();
+    const auto own = areOf (product, volume, volumeNumber, fileName) ? ownFolder (product, volume) : File();
     return (own.isDirectory() ? own : folderOfLine (product)).getChildFile (fileName);
 }

@@ -164,6 +164,7 @@ struct StoreTraits
     std::array<Folder, 3> others {};               // also copied
     const char*  layerPreviews = nullptr;          // folder of the catalog that holds them for all volumes of the line
     bool         hasPictures = false;              // the line's fixed pictures come with the previews
+    juce::String (*nameInPictures) (const juce::String& volume, int number) = nullptr;    // of a volume whose songs have some; null: none
     int          layeredSince = never;             // version of the volumes whose songs have previews by track
     bool         hasMergedPreviews = false;        // too
     bool         inCollections = false;            // a disc of several volumes has a folder "Previews" for each

@@ -1,6 +1,7 @@
 #include <korvane3/products/songs/Tunecrate.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preview/LinePlayers.h>
@@ -31,7 +32,8 @@ static const ProductLine::Registration layerhum
 
                      return {};
                  } },
-    .store = { .hasPictures = true, .layeredSince = 2, .hasMergedPreviews = true },
+    .store = { .hasPictures = true, .nameInPictures = KvLayerhumBatchImages::getLayerhumVolume, .layeredSince = 2,
+               .hasMergedPreviews = true },
     .settings = { .settings = "Settings", .layers = "Layers", .playerFirst = true, .sharedWith = "songs" }
 } };
 
@@ -43,7 +45,8 @@ static const ProductLine::Registration psalmhum
     .preview = { .ownAddress = true, .sound = true },
     .catalog = { .keepsSourceSize = true, .namesAuthors = true, .trackRecordsSince = 0 },
     .install = { .findPreviewsType = [] (const File&, const String&) { return std::optional (layeredPreviews); } },
-    .store = { .others = { { { "Korvane3/Chordleaf", "Chordleaf" } } }, .hasPictures = true, .layeredSince = 0 },
+    .store = { .others = { { { "Korvane3/Chordleaf", "Chordleaf" } } }, .hasPictures = true,
+               .nameInPictures = KvLayerhumBatchImages::getNumberOrVenomhum, .layeredSince = 0 },
     .settings = { .settings = "Settings", .layers = "Layers", .sharedWith = "songs" }
 } };
 
@@ -67,13 +70,8 @@ String KvLayerhumBatchImages::getLayerhumSongType (const KvProductData& song)
 }
 
 // The pictures of the first volumes are called after their names: "Vol 7: Praise II Stacks" is "Praise2".
-String KvLayerhumBatchImages::getLayerhumVolume (const KvProductData& song)
+String KvLayerhumBatchImages::getLayerhumVolume (const String& volume, int number)
 {
-    const int number = KorvaneDB::getVolNumberOnVolume (song.volumeName);
-
-    if (song.productType != kLayerhum)
-        return song.volumeName.containsIgnoreCase ("Venomhum") ? "Venomhum" : String (number);
-
     if (number > 24)
         return String (number);
 
@@ -81,7 +79,7 @@ String KvLayerhumBatchImages::getLayerhumVolume (const KvProductData& song)
         if (number == special)
             return name;
 
-    auto name = song.volumeName.substring (song.volumeName.indexOfChar (':') + 1, song.volumeName.indexOfWholeWord ("Stacks")).trim();
+    auto name = volume.substring (volume.indexOfChar (':') + 1, volume.indexOfWholeWord ("Stacks")).trim();
 
     if (name.endsWith (" II"))
         name = name.dropLastCharacters (3) + "2";
@@ -91,19 +89,30 @@ String KvLayerhumBatchImages::getLayerhumVolume (const KvProductData& song)
     return name.removeCharacters (" ");
 }
 
+String KvLayerhumBatchImages::getNumberOrVenomhum (const String& volume, int number)
+{
+    return volume.containsIgnoreCase ("Venomhum") ? "Venomhum" : String (number);
+}
+
 void KvLayerhumBatchImages::loadImages (KvBatchItemDS& item)
 {
     if (image.isValid() || ! SongChoice::isSong (&item))
         return;
 
     const auto& song = *item.productData;
-    const auto line = ProductNames::getProductSpecificFolderNameOnProduct (ProductNames::getProductNameOnProductType (song.productType));
-    const auto folder = File (Utilities::getProductSpecificFolder()).getChildFile (line);
+    const auto nameInPictures = ProductLine::of (song.productType).store.nameInPictures;
+
+    if (nameInPictures == nullptr)    // it has no line yet
+        return;
+
+    const auto product = ProductNames::getProductNameOnProductType (song.productType);
+    const int number = KorvaneDB::getVolNumberOnVolume (song.volumeName);
     const String prefix = song.productType == kLayerhum ? "lhm_" : song.productType == kPsalmhum ? "phm_" : "Tunecrate_";
     const String suffix = "_" + getLayerhumSongType (song) + (song.productType == kTunecrate ? ".jpg" : "_sml_select.jpg");
 
-    for (const auto& volume : { getLayerhumVolume (song), String ("new") })
-        if (const auto picture = folder.getChildFile (prefix + volume + suffix); image.isNull() && picture.existsAsFile())
+    for (const auto& volume : { nameInPictures (song.volumeName, number), String (NumberedPictures::ofOtherSongs) })
+        if (const auto picture = NumberedPictures::find (product, song.volumeName, number, prefix + volume + suffix);
+            image.isNull() && picture.existsAsFile())
             image = media::loadSmallForeignPicture (picture);
 }
 

@@ -15,7 +15,10 @@ public:
     void loadImages (KvBatchItemDS&) override;
 
     static juce::String getLayerhumSongType (const KvProductData&);    // "Main", "30" and so on: the end of the id
-    static juce::String getLayerhumVolume (const KvProductData&);
+
+    // What their volume is called in the names of its pictures
+    static juce::String getLayerhumVolume (const juce::String& volume, int number);
+    static juce::String getNumberOrVenomhum (const juce::String& volume, int number);    // of the other lines
 };
 
 struct Layerhum : LineClasses

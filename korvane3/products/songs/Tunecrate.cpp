@@ -33,8 +33,8 @@ static const ProductLine::Registration line
     .catalog = { .keepsSourceSize = true, .namesAuthors = true, .filterTree = true },
     .install = { .wizardFrom = 1, .choices = getInstallChoices, .banner = "TC_vertical.png"_skin, .sizeOfTracks = true,
                  .findPreviewsType = findInstalledContent },
-    .store = { .others = { { { "Korvane3/Chordleaf", "Chordleaf" } } }, .hasPictures = true, .layeredSince = 0,
-               .partsInOneFolder = true },
+    .store = { .others = { { { "Korvane3/Chordleaf", "Chordleaf" } } }, .hasPictures = true,
+               .nameInPictures = KvLayerhumBatchImages::getNumberOrVenomhum, .layeredSince = 0, .partsInOneFolder = true },
     .settings = { .settings = "Settings", .layers = "Layers" }
 } };
 
