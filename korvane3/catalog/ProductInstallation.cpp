@@ -166,19 +166,34 @@ static double findEndOfPreviews (const Jobs& jobs, const std::vector<bool>& areW
     return ! haveSources ? 1 : previews > 0 && sources > 0 ? previews / (previews + sources) : 0.5;
 }
 
-// Folders of preview discs may hold some.
+// Folders of preview discs may hold some. They go with their volume, but for those that the user had already.
 static void installFontsOf (const Jobs& jobs)
 {
     std::set<File> fonts;
+    std::map<String, std::set<File>> brought;    // by the volume's disc
 
     for (const auto& job : jobs)
-        if (job.completed && job.productRecord.installationType == kInstallPreviewFolder)
+        if (const auto& volume = job.productRecord; job.completed && volume.installationType == kInstallPreviewFolder)
             for (const auto& font : findFontsIn (File (job.installPath)))
                 if (font.getParentDirectory() == File (job.installPath))    // what lies deeper belongs to its projects
+                {
                     fonts.insert (font);
+
+                    if (! FontHandler (font).isInstalledByUser())
+                        brought[KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId].insert (font);
+                }
 
     if (! fonts.empty())
         installFonts ({ fonts.begin(), fonts.end() });
+
+    for (const auto& [disc, files] : brought)
+    {
+        MadeForVolume made (disc);
+
+        for (const auto& font : files)
+            if (const auto installed = desktop::Fonts::folder().getChildFile (font.getFileName()); installed.hasIdenticalContentTo (font))
+                made.add (installed);
+    }
 }
 
 // In the first collection of the type line one volume lacks files that another has.

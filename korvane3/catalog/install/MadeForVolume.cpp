@@ -18,6 +18,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Trash.h>
 
 using juce::File;
@@ -846,6 +847,24 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
                                             : "Previews that you had in " + folder.getParentDirectory().getFullPathName()
                                                   + " stay there, as clips of your own may be among them.",
              ofOthers };
+}
+
+void MadeForVolume::removeFonts (Kept whatHeKept)
+{
+    std::vector<File> fonts, going;
+
+    for (const auto& file : getFiles())
+        if (file.getParentDirectory() == desktop::Fonts::folder() && ! (whatHeKept == stays && isKept (file)))
+            fonts.push_back (file);
+
+    if (fonts.empty())
+        return;
+
+    std::ranges::copy_if (fonts, std::back_inserter (going), [this] (auto& font) { return contains (font); });
+    const auto theirs = Holders ({ getThing() }).handOver (going);
+    std::erase_if (going, [&] (auto& font) { return theirs.contains (font); });
+    BroughtFiles::removeFonts (going);
+    leaveKept ({ fonts.begin(), fonts.end() });    // what stays isn't this volume's any more
 }
 
 void MadeForVolume::removePicturesOfSongs()

@@ -30,6 +30,7 @@ public:
     };
     enum Kept { goesToo, stays };    // what he had kept when he gave the volume up before, and what no install has noted
     Removal removeFrom (const juce::File& folder, Kept = goesToo);
+    void removeFonts (Kept = goesToo);                                // when the program ends, as texts may still use them
     void removePicturesOfSongs();                                     // those of its own, from the folder of its line
     std::set<juce::File> leaveToOthers (const juce::File& folder);    // what packages need, too: before anything is removed
 

@@ -141,6 +141,9 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
         desktop::noteDriveOf (folder, desktop::Drive::noLonger);
     }
 
+    if (note.size() > numNames)
+        made.removeFonts();
+
     if (! areRemoved)
         told.add ("Some files of " + note[1] + " could not be deleted.");
 

@@ -411,6 +411,8 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
 
     const auto removal = wasThere ? made.removeFrom (folder, MadeForVolume::stays) : MadeForVolume::Removal { made.remove (folder), {} };
 
+    made.removeFonts (MadeForVolume::stays);
+
     if (! FilesOfOthers::giveUp (made, folder))
         report.remark (MadeForVolume::outOfWay);
 

@@ -489,6 +489,18 @@ void BroughtFiles::leaveToOthers()
     MadeFiles (Holders::listOfNeeded (getThing())).forget();
 }
 
+std::set<File> BroughtFiles::removeFonts (const std::vector<File>& fonts)
+{
+    const auto ofOthers = fonts.empty() ? std::vector<File>() : findFontsOfOthers();    // most have none
+    std::set<File> going;
+
+    for (const auto& font : fonts)
+        if (! isNeededByOthers (font, ofOthers) && desktop::Fonts::remove (font.getFileName()))
+            going.insert (font);
+
+    return going;
+}
+
 bool BroughtFiles::removeAll()
 {
     const auto isTexture = [this] (auto& file) { return file.hasFileExtension ("tzTexture;tzPattern") && contains (file); };
@@ -496,19 +508,13 @@ bool BroughtFiles::removeAll()
     FormerTextures::note ({ textures.begin(), textures.end() });
     leaveToOthers();
     const auto isFont = [] (const File& file) { return file.getParentDirectory() == desktop::Fonts::folder(); };
-    std::optional<std::vector<File>> ofOthers;    // most packages have no fonts
-    std::set<File> fontsThatGo;
+    std::vector<File> fonts;
 
     for (const auto& file : getFiles())
         if (isFont (file) && contains (file))
-        {
-            if (! ofOthers)
-                ofOthers = findFontsOfOthers();
+            fonts.push_back (file);
 
-            if (! isNeededByOthers (file, *ofOthers) && desktop::Fonts::remove (file.getFileName()))
-                fontsThatGo.insert (file);
-        }
-
+    const auto fontsThatGo = removeFonts (fonts);
     const bool areInTrash = moveFoundToTrash();
     const auto linksAway = findLinksToDrivesAway();
     const auto isAway = [&] (const File& file)

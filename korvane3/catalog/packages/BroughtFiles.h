@@ -70,6 +70,9 @@ public:
     // They weren't empty, as the user has put films there. What their volume or templates bring next lies beside these again, but they are his.
     static constexpr const char *foldersLeft = "folders that downloads have left", *templatesLeft = "folders that templates have left";
 
+    // Of these fonts, which were installed for one thing, those that nothing else needs go when the program ends, and are returned.
+    static std::set<juce::File> removeFonts (const std::vector<juce::File>&);
+
     // All of it, whatever folder it went to, but for what lies beside another package of its name, and for copies in other
     // places. A font goes when the program ends, as texts may still use it, and stays if other templates have it, too. The rest
     // goes to the trash, if its drive has one. What lies behind a link of the user's goes, too, but stays noted while its drive is away.

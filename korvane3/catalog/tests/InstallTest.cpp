@@ -30,8 +30,10 @@
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/FontInstall.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
+#include <testkit/NewFont.h>
 #include <csignal>
 #include <fcntl.h>
 #include <random>
@@ -387,6 +389,75 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
 
     getTrash().deleteRecursively();
     disc.deleteRecursively();
+}
+
+TEST_F (Install, FontsGoWithTheLastVolumeThatBroughtThem)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto font = test::newFont ("Korvane Discmono"), ofUser = test::newFont ("Korvane Ownmono");
+    const auto place = [] (const File& file) { return desktop::Fonts::folder().getChildFile (file.getFileName()); };
+    ASSERT_TRUE (place (ofUser).getParentDirectory().createDirectory() && ofUser.copyFileTo (place (ofUser)));
+
+    const auto describe = [&] (const String& id, const char* line)
+    {
+        const auto disc = makeDisc (id, line), more = disc.getSiblingFile (id + "_MORE").getChildFile ("Extra");
+        auto detail = *describeVolume (findCatalogDocument (disc, id));
+        detail.inCatalog = false;    // he has been asked
+        addSecondDisc (detail, id + "_MORE");
+        EXPECT_TRUE (more.createDirectory() && font.copyFileTo (more.getChildFile (font.getFileName()))
+                     && ofUser.copyFileTo (more.getChildFile (ofUser.getFileName())));
+        return detail;
+    };
+    const auto expectFonts = [&] (bool areOfVolumes, const char* when)
+    {
+        desktop::Fonts::endSession();
+        EXPECT_EQ (place (font).existsAsFile(), areOfVolumes) << when;
+        EXPECT_TRUE (place (ofUser).existsAsFile()) << when;
+    };
+
+    const auto install = [&] (const String& id)
+    {
+        test::ModalAnswers answers ({ watch, watch });
+        EXPECT_TRUE (::InstallFromDisc (describe (id, "Swoopets")));
+    };
+    const auto uninstall = [] (const String& id)
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct (id + " Volume", "2", true);
+    };
+
+    install ("TEST_D61");
+    install ("TEST_D62");
+    uninstall ("TEST_D61");
+    expectFonts (true, "the other has it, too");
+    uninstall ("TEST_D62");
+    install ("TEST_D62");
+    expectFonts (true, "installed again");
+    uninstall ("TEST_D62");
+    expectFonts (false, "uninstalled");
+
+    auto paused = describe ("TEST_D63", "Animbench");
+    addSecondDisc (paused, "TEST_D64");    // which is missing
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later"), watch });
+        EXPECT_TRUE (::InstallFromDisc (paused));
+    }
+
+    expectFonts (true, "paused");
+    {
+        test::ModalAnswers answers ({ click ("Continue Installation"), watch, click ("Cancel"),
+                                      click ("Abort & Cancel Installation"), watch });
+        ResumeInstallation (1);
+    }
+
+    expectFonts (false, "aborted");
+    EXPECT_FALSE (MadeForVolume::isAnythingThere ("TEST_D63"));
+
+    for (const auto& disc : desktop::Folders::volumeRoots().getFirst().findChildFiles (File::findDirectories, false, "TEST_D6*"))
+        disc.deleteRecursively();
+
+    EXPECT_TRUE (place (ofUser).deleteFile());
+    getTrash().deleteRecursively();
 }
 
 // There is nothing to continue, and he chooses another place.
