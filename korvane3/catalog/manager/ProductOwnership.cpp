@@ -32,6 +32,7 @@
 #include <kit/database/CatalogDatabase.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -93,9 +94,15 @@ static String tellOfMostLeft (const std::vector<File>& noted, const File& folder
             left += file.existsAsFile() ? 1 : 0;
         }
 
-    return 2 * left > previews ? "Most of the previews in " + folder.getFullPathName() + " have changed since they were installed, and stay "
-                                 "there, as clips of your own may be among them."
-                               : String();
+    if (2 * left <= previews)
+        return {};
+
+    if (folder.isSymbolicLink())    // nobody has agreed to it since it came
+        return "The previews in " + folder.getFullPathName() + " stay, as that is a link to "
+             + desktop::behindLinks (folder).getFullPathName() + " now. You can delete them there.";
+
+    return "Most of the previews in " + folder.getFullPathName() + " have changed since they were installed, and stay there, as clips of "
+           "your own may be among them.";
 }
 
 // What to tell the user, or nothing.

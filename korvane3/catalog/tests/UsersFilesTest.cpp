@@ -2671,6 +2671,20 @@ TEST_F (UsersFiles, AreFollowedToALargerDiskWithHisConsentOnce)
     forget ({ media });
 }
 
+// He gives it up before any install has asked about the link.
+TEST_F (UsersFiles, StayOnALargerDiskToWhichHeHasNotAgreed)
+{
+    using namespace desktop::foldersFromElsewhere;
+    const auto larger = test::temporaryFolder().getChildFile ("LOOPS");
+    ASSERT_TRUE (takeOver ({ media }, {}) && run (kJobInstallWithCatalog, media)) << told;
+    ASSERT_TRUE (ofUser.moveFileTo (larger) && larger.createSymbolicLink (ofUser, false));
+    const auto before = contentsOf (larger);
+    const auto left = giveUp();
+    EXPECT_TRUE (left.contains ("stay, as that is a link to " + larger.getFullPathName() + " now.")) << left;
+    EXPECT_EQ (contentsOf (larger), before);
+    forget ({ media });
+}
+
 // She has her own film there, too, and her Korvane plays the volume from it.
 TEST_F (UsersFiles, OfAColleagueLeaveHerStickOnlyWithHisConsent)
 {
