@@ -501,9 +501,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
         else
             copyCompanion (folder, from, to);
 
-        if (found == File())
-            keepOwnLinks (findUnguarded ({ to, beside }, to));
-
+        keepOwnLinks (findUnguarded ({ to, beside }, to));
         stayed.add (found != File() ? tellOfCompanion (folder, from, to) : String());
     }
     else

@@ -516,6 +516,24 @@ TEST_F (Program, KeepsLinksInBoundsThatCameWhereALibraryHasMoved)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
+// He has moved the textures himself, and his mixes follow.
+TEST_F (Program, KeepsLinksInBoundsThatCameToMixesAfterTheirMove)
+{
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto own = test::temporaryFolder(), larger = test::temporaryFolder(), letters = test::temporaryFolder();
+    const auto textures = larger.getChildFile ("Textures"), mixes = larger.getChildFile ("Grainblend");
+    ASSERT_TRUE (own.getChildFile ("Textures/Standard/Rust.tzTexture").create()
+                 && own.getChildFile ("Grainblend/Silk.tzGrainblend").create());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getChildFile ("Textures").getFullPathName());
+    ASSERT_TRUE (own.getChildFile ("Textures").moveFileTo (textures));
+    moveTexturesTo (larger, { test::saying ("uses " + textures.getFullPathName()) });
+    EXPECT_TRUE (mixes.getChildFile ("Silk.tzGrainblend").existsAsFile());
+    ASSERT_TRUE (letters.createSymbolicLink (mixes.getChildFile ("Letters"), false));
+    EXPECT_FALSE (mixes.getChildFile ("Letters/a").create());
+    desktop::foldersFromElsewhere::forget ({ textures, mixes });
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 // They lie on a drive that isn't connected now.
 TEST_F (Program, TakesTheLinkToTheMixesAlongWithTheTextures)
 {
