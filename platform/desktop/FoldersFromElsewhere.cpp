@@ -26,11 +26,18 @@ namespace desktop::foldersFromElsewhere
 
     using All = std::map<File, Consent>;
 
+    static bool isIn (const File& folder, const File& place)    { return folder == place || folder.isAChildOf (place); }
+
+    // The places were real ones when he agreed. What is a link now came later.
+    static bool holds (const Consent& consent, const File& place)
+    {
+        const auto isThere = [&] (const File& agreed) { return agreed != File() && isIn (place, agreed); };
+        return isThere (consent.real) || std::ranges::any_of (consent.places, isThere);
+    }
+
     static File theFile()    { return Folders::maker().getChildFile ("FoldersFromElsewhere.xml"); }
     static File theCopy()    { return theFile().withFileExtension ("last"); }    // without the list nothing would be asked about
     static File home()       { return File::getSpecialLocation (File::userHomeDirectory); }
-
-    static bool isIn (const File& folder, const File& place)    { return folder == place || folder.isAChildOf (place); }
 
     // A home can be copied, or lie elsewhere one day.
     static constexpr const char* inHome = "~/";
@@ -168,14 +175,19 @@ namespace desktop::foldersFromElsewhere
         return isStored;
     }
 
-    static Consent consentFor (const File& folder, const std::vector<File>& places)    { return { places, behindLinks (folder) }; }
+    // The folder can itself be a link, and lead to where he hasn't agreed.
+    static Consent consentFor (const File& folder, const Consent& before)
+    {
+        const auto itself = behindLinks (folder.getParentDirectory()).getChildFile (folder.getFileName()), real = behindLinks (folder);
+        return { before.places, holds (before, real) ? real : itself };
+    }
 
     bool takeOver (const std::vector<File>& folders, const std::vector<File>& placesOutside)
     {
         auto list = *getList();
 
         for (const auto& folder : folders)
-            list.folders[folder] = consentFor (folder, placesOutside);
+            list.folders[folder] = consentFor (folder, { placesOutside });
 
         return list.state != State::away && store (list.folders);    // it would lose what it holds
     }
@@ -198,7 +210,7 @@ namespace desktop::foldersFromElsewhere
             if (isIn (folder, from))
             {
                 const auto now = to.getChildFile (folder.getRelativePathFrom (from));
-                after.emplace (now, consentFor (now, consent.places));
+                after.emplace (now, consentFor (now, consent));
             }
             else
                 all.emplace (folder, consent);
@@ -283,11 +295,7 @@ namespace desktop::foldersFromElsewhere
         if (found == nullptr)    // it could be in any, until the user chooses his once more
             return isWithoutLinks (folder, place);
 
-        const auto& [library, consent] = *found;
-        const auto holds = [&] (const File& real) { return real != File() && isIn (place, real); };
-
-        // The places were real ones when he agreed. What is a link now came later.
-        return holds (consent.real) || std::ranges::any_of (consent.places, holds);
+        return holds (found->second, place);
     }
 
     // The log is a file, too, and may ask here again.

@@ -55,8 +55,10 @@ static std::vector<LinkOut> findLinksOut (const File& library, const std::functi
     std::vector<LinkOut> links;
     std::error_code error;
     const auto asText = [] (const fs::path& path) { return String::fromUTF8 (path.c_str()); };
-    const auto look = [&] (const fs::path& link, const fs::path& around)
+    const fs::path root (library.getFullPathName().toStdString());
+    const auto look = [&] (const fs::path& link)
     {
+        const bool isLibrary = link == root;    // what lies beside it isn't the library's, either
         const File named (asText (link));
 
         if (! fs::is_symlink (link, error) || fs::is_regular_file (link, error)
@@ -65,15 +67,14 @@ static std::vector<LinkOut> findLinksOut (const File& library, const std::functi
 
         const auto written = fs::read_symlink (link, error);
 
-        if (staysWithin (around, link, written))
+        if (! isLibrary && staysWithin (root, link, written))
             return;
 
         const auto target = fs::weakly_canonical (fs::weakly_canonical (link.parent_path(), error) / written, error);
-        const bool isOutside = ! isBelow (target, fs::weakly_canonical (around, error));    // else it is so today
+        const bool isOutside = isLibrary || ! isBelow (target, fs::weakly_canonical (root, error));    // else it is so today
         links.push_back ({ asText (link), asText (isOutside ? target : written), isOutside ? File (asText (target)) : File() });
     };
-    const fs::path root (library.getFullPathName().toStdString());
-    look (root, root.parent_path());
+    look (root);
     const auto nameUnknown = [&] (const File& folder) { links.push_back ({ folder.getFullPathName(), "what can't be looked at", {} }); };
     fs::recursive_directory_iterator entry (root, fs::directory_options::skip_permission_denied, error);
 
@@ -85,7 +86,7 @@ static std::vector<LinkOut> findLinksOut (const File& library, const std::functi
             nameUnknown (folder);
         }
         else
-            look (entry->path(), root);
+            look (entry->path());
 
     if (error && library.isDirectory())    // it has ended early
         nameUnknown (library);
@@ -108,16 +109,27 @@ static std::vector<LinkOut> nearestToUser (const std::vector<LinkOut>& links)
     return nearest;
 }
 
-static bool askAbout (juce::StringArray links, const String& whatTheyAre, const String& question)
+static constexpr int yes = 1, cancelled = 0;    // also "No" where there is no other button for that
+
+// Those to which he agrees go from the list. He agrees to nothing that he hasn't seen.
+static int askAbout (const File& place, juce::StringArray& links, WritesThere when)
 {
     constexpr int mostShown = 10;
+    const auto* otherwise = when == WritesThere::now ? "If not, you can remove them, or choose another folder."
+                                                     : "With \"No\" the folder is used all the same, but nothing changes in those places.";
 
-    for (; ! links.isEmpty(); links.removeRange (0, mostShown))    // he agrees to nothing that he hasn't seen
-        if (Utilities::showErrorMessageDialog (TzDialogNotification, whatTheyAre + ":\n\n" + firstLines (links, mostShown) + "\n\n" + question,
-                                               Utilities::kButtonsYesNoClicked) != 1)
-            return false;
+    const auto buttons = when == WritesThere::now ? Utilities::kButtonsYesNoClicked : Utilities::kButtonsYesNoCancelClicked;
 
-    return true;
+    for (; ! links.isEmpty(); links.removeRange (0, mostShown))
+    {
+        const auto question = "These links lead out of " + place.getFullPathName() + ". Korvane would write there, and replace what is in "
+                              "its way:\n\n" + firstLines (links, mostShown) + "\n\nDo you want that? " + otherwise;
+
+        if (const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, question, buttons); answer != yes)
+            return answer;
+    }
+
+    return yes;
 }
 
 static bool askAbout (const File& place, const juce::StringArray& links)
@@ -168,24 +180,29 @@ bool keepOwnLinks (const std::vector<File>& libraries)
     return links && toldUnless (desktop::foldersFromElsewhere::takeOver (libraries, placesOf (*links)));
 }
 
-bool mayLeadOut (std::vector<File> libraries)
+bool mayLeadOut (std::vector<File> libraries, WritesThere when)
 {
     std::erase (libraries, File());
-    const auto links = findLinksOut (libraries);
+    auto links = findLinksOut (libraries);
 
     if (! links)
         return false;
 
-    juce::StringArray shown;
+    juce::StringArray closed;
 
     for (const auto& link : *links)
-        shown.add (link.link + " to " + link.target);
+        closed.add (link.link + " to " + link.target);
 
-    if (! askAbout (libraries[0], shown))
+    if (askAbout (libraries[0], closed, when) == cancelled)
         return false;
 
+    links->resize (links->size() - (size_t) closed.size());
+
     // Where the program makes them by itself, they are his own.
-    const auto isOfOthers = [usual = Utilities::getCatalogLocation()] (const File& library) { return ! library.isAChildOf (usual); };
+    const auto isOfOthers = [&, usual = Utilities::getCatalogLocation()] (const File& library)
+    {
+        return ! closed.isEmpty() || ! library.isAChildOf (usual);
+    };
     const auto own = std::partition (libraries.begin(), libraries.end(), isOfOthers);
     desktop::foldersFromElsewhere::forget ({ own, libraries.end() });
 
@@ -193,30 +210,12 @@ bool mayLeadOut (std::vector<File> libraries)
         || toldUnless (desktop::foldersFromElsewhere::takeOver ({ libraries.begin(), own }, placesOf (*links)));
 }
 
-bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId)
+bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId, WritesThere when)
 {
     if (folder.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath())))
         return true;
 
-    return MadeForVolume (previewDiscId).isInPlace (folder) || mayLeadOut ({ folder });
-}
-
-bool areLinksUsers (std::initializer_list<const desktop::MadeFiles*> notes)
-{
-    std::map<File, String> folders;
-
-    for (const auto* made : notes)
-        for (const auto& folder : made->findLedElsewhere())
-            folders.emplace (folder, folder.getFullPathName() + " to " + desktop::behindLinks (folder).getFullPathName());
-
-    juce::StringArray shown;
-
-    for (const auto& [folder, text] : folders)
-        shown.add (text);
-
-    return askAbout (shown, "Korvane has installed something in these folders, and they lead elsewhere by now",
-                     "Did you move them there yourself? If so, Korvane will replace and remove its files there.")
-        && std::ranges::all_of (folders, [] (auto& entry) { return toldUnless (desktop::usersLinks::agreeTo (entry.first)); });
+    return MadeForVolume (previewDiscId).holdsWhatWasMade (folder) || mayLeadOut ({ folder }, when);
 }
 
 bool mayWriteBehind (const std::vector<File>& folders, const File& place)
@@ -238,8 +237,6 @@ bool mayWriteBehind (const std::vector<File>& folders, const File& place)
     for (const auto& [link, target] : links)
         shown.add (link.getFullPathName() + " to " + target.getFullPathName());
 
-    return askAbout (place, shown) && std::ranges::all_of (links, [] (auto& link)
-    {
-        return toldUnless (desktop::foldersFromElsewhere::agreeTo (link.first, link.second));
-    });
+    const auto agreeTo = [] (auto& link) { return toldUnless (desktop::foldersFromElsewhere::agreeTo (link.first, link.second)); };
+    return askAbout (place, shown, WritesThere::now) == yes && std::ranges::all_of (links, agreeTo);
 }

@@ -3,16 +3,17 @@
 
 #include <platform/MadeFiles.h>
 
-// Shows him those that lead out of these, and notes to what he agrees, see FoldersFromElsewhere. False: he has given up, or doesn't want
-// that. Any thread.
-bool mayLeadOut (std::vector<juce::File> libraries);
+// Shows him those that lead out of these, and notes to what he agrees, see FoldersFromElsewhere. He can also want the libraries without it,
+// unless something is to be written there at once. False: he has given up, or doesn't want them. Any thread.
+enum class WritesThere { later, now };
+bool mayLeadOut (std::vector<juce::File> libraries, WritesThere = WritesThere::later);
 
 // His own libraries move to where others may lay links into them one day. Those of now are his, and he is asked nothing. False: he has
 // given up, or knows why it can't be noted.
 bool keepOwnLinks (const std::vector<juce::File>& libraries);
 
 // The same for the folder of a volume. Of those in the catalog he has been asked before, and what was installed there is no stranger's.
-bool mayLeadOutOfVolume (const juce::File& folder, const juce::String& previewDiscId);
+bool mayLeadOutOfVolume (const juce::File& folder, const juce::String& previewDiscId, WritesThere = WritesThere::later);
 
 // For folders of a volume that may be links there, before it comes to its place. False: the user doesn't want that.
 bool mayWriteBehind (const std::vector<juce::File>& folders, const juce::File& place);

@@ -261,7 +261,7 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     if (isCopied && (isOfTemplates || ! made.mayLieIn (folder, sizeOfComing)))
         return MadeForVolume::sayTaken (folder);
 
-    if (isCopied && folder.exists() && ! mayLeadOutOfVolume (folder, old.previewDiscId))
+    if (isCopied && folder.exists() && ! mayLeadOutOfVolume (folder, old.previewDiscId, WritesThere::now))
         return old.volumeName + " wasn't copied, as links lead out of " + folder.getFullPathName() + ". Please choose another location.";
 
     std::optional<desktop::BegunJob> begun;

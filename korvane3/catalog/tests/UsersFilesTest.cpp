@@ -2721,17 +2721,18 @@ TEST_F (UsersFiles, AreLedToOnlyWithHisConsentWhenAFolderIsAssigned)
     EXPECT_TRUE (run (kJobInstallWithCatalog, library) && own.copyDirectoryTo (ofUser)) << told;
     ASSERT_TRUE (films.createSymbolicLink (ofUser.getChildFile ("Source"), false));
 
-    for (const bool isWanted : { false, true })
+    for (const auto& [answer, isUsed, isOpen] : { std::tuple ("Cancel", false, true), { "No", true, false }, { "Yes", true, true } })
     {
-        const test::ModalAnswers answers ({ answering (isWanted ? "Yes" : "No") });
-        EXPECT_EQ (run (kJobAssignFolder, media), isWanted);
-        EXPECT_EQ (told.contains ("isn't used for LOOPS Volume"), ! isWanted) << told;
-        EXPECT_EQ (contain (ofUser), isWanted);
-        EXPECT_TRUE (! isWanted || ofUser.getChildFile ("Source/LOOPS").createDirectory());
+        const test::ModalAnswers answers ({ answering (answer) });
+        EXPECT_EQ (run (kJobAssignFolder, media), isUsed);
+        EXPECT_EQ (told.contains ("isn't used for LOOPS Volume"), ! isUsed) << told;
+        EXPECT_EQ (contain (ofUser), isUsed);
+        EXPECT_EQ (ofUser.getChildFile ("Source/LOOPS").createDirectory().wasOk(), isOpen) << answer;
+        EXPECT_TRUE (! isOpen || ofUser.getChildFile ("Source/LOOPS").deleteFile());
     }
 
     giveUpProduct ("LOOPS Volume", "2", false);
-    const test::ModalAnswers answers ({ answering ("No") });
+    const test::ModalAnswers answers ({ answering ("Cancel") });
     NewCatalogThread (media).run();
     EXPECT_FALSE (MyProductsDB::getMyProduct ("LOOPS Volume"));
     forget ({ ofUser });

@@ -316,8 +316,10 @@ static void copyCompanion (const MovedFolder& folder, const File& from, const Fi
             juce::Logger::writeToLog (String::fromUTF8 (error.what()));
         }
 
-        return numCopied == files.size() ? String() : "Not all of " + companion.getFullPathName() + " could be copied to "
-                                                          + place.getFullPathName() + ".";
+        return numCopied == files.size() ? String()
+                                         : desktop::foldersFromElsewhere::withReason ("Not all of " + companion.getFullPathName()
+                                                                                          + " could be copied to " + place.getFullPathName()
+                                                                                          + ".", place);
     }, true);
 }
 

@@ -276,7 +276,7 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
         const auto path = juce::String (place.getParentDirectory() == folder ? "../" : "../../../") + pictures.getFileName();
         ASSERT_TRUE (folder.getChildFile ("Textures/Standard/Rust.tzTexture").create() && (! isThere || pictures.createDirectory())
                      && place.getParentDirectory().createDirectory() && juce::File::createSymbolicLink (place, path, false));
-        moveTexturesTo (folder, { test::saying (juce::String (link) + " to " + pictures.getFullPathName(), "No") });
+        moveTexturesTo (folder, { test::saying (juce::String (link) + " to " + pictures.getFullPathName(), "Cancel") });
         EXPECT_EQ (getTextureFolder(), own);
     }
 
@@ -284,7 +284,7 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
     const auto hidden = test::temporaryFolder().getChildFile ("Textures/Standard");
     ASSERT_TRUE (hidden.getChildFile ("Rust.tzTexture").create() && hidden.getChildFile ("x/V").create()
                  && juce::File::createSymbolicLink (hidden.getChildFile ("V"), "/media/anna/Disk/Standard/x/V", false));
-    moveTexturesTo (hidden.getParentDirectory(), { test::saying ("V to /media/anna/Disk/Standard/x/V", "No") });
+    moveTexturesTo (hidden.getParentDirectory(), { test::saying ("V to /media/anna/Disk/Standard/x/V", "Cancel") });
 
     // These lead out of it as soon as a folder has come, or a link has made way for one.
     for (const auto* path : { "../Later/../Standard/hop/../../../Documents", "../Standard/hop/../../Documents" })
@@ -293,7 +293,7 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
         ASSERT_TRUE (crafted.getChildFile ("Standard/a/b/Rust.tzTexture").create() && link.getParentDirectory().createDirectory()
                      && juce::File::createSymbolicLink (crafted.getChildFile ("Standard/hop"), "a/b", false)
                      && juce::File::createSymbolicLink (link, path, false));
-        moveTexturesTo (crafted.getParentDirectory(), { test::saying ("My/Wood to ", "No") });
+        moveTexturesTo (crafted.getParentDirectory(), { test::saying ("My/Wood to ", "Cancel") });
         EXPECT_EQ (getTextureFolder(), own);
     }
 
@@ -301,7 +301,7 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
     const auto deep = test::temporaryFolder().getChildFile ("Textures");
     ASSERT_TRUE (deep.getChildFile ("Standard/Rust.tzTexture").create()
                  && deep.getChildFile (juce::String::repeatedString ("a/", 150)).createDirectory());
-    moveTexturesTo (deep.getParentDirectory(), { test::saying ("a to what can't be looked at", "No") });
+    moveTexturesTo (deep.getParentDirectory(), { test::saying ("a to what can't be looked at", "Cancel") });
     EXPECT_EQ (getTextureFolder(), own);
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, deep.getFullPathName());
     moveTexturesTo (test::temporaryFolder(), { test::saying ("Everything stays where it was") });
@@ -312,7 +312,7 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
     const auto odd = test::temporaryFolder(), pictures = odd.getChildFile ("Pictures");
     ASSERT_TRUE (odd.getChildFile ("Textures/Standard/Rust.tzTexture").create() && pictures.createDirectory());
     ASSERT_EQ (symlink ("../Pictures", (odd.getFullPathName() + "/Textures/b").toStdString().append ("\377d").c_str()), 0);
-    moveTexturesTo (odd, { test::saying (" to " + pictures.getFullPathName(), "No") });
+    moveTexturesTo (odd, { test::saying (" to " + pictures.getFullPathName(), "Cancel") });
     EXPECT_EQ (getTextureFolder(), own);
 
     // The user's own library has such a link, too, which leads to the same from elsewhere.
@@ -353,7 +353,7 @@ TEST_F (Program, AsksBeforeALibraryOnAnotherDriveOfItsNameLeadsToOtherFolders)
 
         for (const auto& [library, chosen] : { std::pair (Library::textures, drive.folder), { Library::textures, textures },
                                                { Library::catalog, drive.folder } })
-            moveTo (chosen, { test::saying (link.getFullPathName() + " to " + own.getFullPathName(), "No") }, library);
+            moveTo (chosen, { test::saying (link.getFullPathName() + " to " + own.getFullPathName(), "Cancel") }, library);
 
         EXPECT_TRUE (Utilities::isOnMissingDrive (textures) && Utilities::isOnMissingDrive (catalog) && link.deleteFile());
     }
@@ -461,7 +461,7 @@ TEST_F (Program, KeepsLinksOfMixesFromElsewhereInBounds)
                  && pictures.createSymbolicLink (link, false) && takeOver ({ mixes }, { pictures }));
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, first.getChildFile ("Textures").getFullPathName());
 
-    moveTexturesTo (unpacked, { test::saying ("begin a new one", "Yes"), test::saying ("My to " + pictures.getFullPathName(), "No") });
+    moveTexturesTo (unpacked, { test::saying ("begin a new one", "Yes"), test::saying ("My to " + pictures.getFullPathName(), "Cancel") });
     EXPECT_EQ (getTextureFolder(), first.getChildFile ("Textures"));
     EXPECT_EQ (pictures.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
 
@@ -474,6 +474,47 @@ TEST_F (Program, KeepsLinksOfMixesFromElsewhereInBounds)
     moveTexturesTo (next, { test::saying ("begin a new one", "Yes"), ModalAnswers::click ("Yes"), compares, ModalAnswers::click ("OK") });
     EXPECT_TRUE (getTextureFolder().isDirectory() && contain (next.getChildFile ("Grainblend")));
     forget ({ next.getChildFile ("Grainblend") });
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
+// He wants the library, and not what its links lead to. Later he agrees.
+TEST_F (Program, TakesALibraryWithoutWhatItsLinksLeadTo)
+{
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto unpacked = test::temporaryFolder(), pictures = test::temporaryFolder(), letters = unpacked.getChildFile ("Letters"),
+               textures = unpacked.getChildFile ("Textures"), mixes = unpacked.getChildFile ("Grainblend");
+    const auto isOpen = [] (const juce::File& folder)
+    {
+        const auto file = folder.getChildFile ("new");
+        return file.create() && file.deleteFile();
+    };
+    ASSERT_TRUE (textures.getChildFile ("Standard/Rust.tzTexture").create() && letters.createDirectory()
+                 && letters.createSymbolicLink (mixes, false)
+                 && pictures.createSymbolicLink (textures.getChildFile ("My"), false));
+    const auto asked = [&] (const char* answer) { return test::saying ("My to " + pictures.getFullPathName(), answer); };
+    const auto told = test::saying ("uses " + textures.getFullPathName());
+    moveTexturesTo (unpacked, { asked ("No"), ModalAnswers::click ("Yes"), compares, copies,
+                                test::saying ("copied to " + mixes.getFullPathName() + ". " + mixes.getFullPathName() + " leads to "
+                                              + letters.getFullPathName() + ", and you haven't agreed"), told });
+
+    for (const auto& chosen : { textures })
+    {
+        EXPECT_EQ (getTextureFolder(), textures);
+        EXPECT_TRUE (isOpen (textures) && isOpen (textures.getChildFile ("Standard")));
+        EXPECT_FALSE (isOpen (textures.getChildFile ("My")) || isOpen (mixes));
+        moveTexturesTo (chosen, { asked ("Yes"), told });
+        EXPECT_TRUE (isOpen (textures.getChildFile ("My")) && isOpen (mixes));
+        moveTexturesTo (chosen, { asked ("No"), told });
+        constexpr int untilAskedAgain = 150;
+        juce::Thread::sleep (untilAskedAgain);
+    }
+
+    // The link to the letters moves along, and leads there no more than before.
+    const auto larger = test::temporaryFolder();
+    moveTexturesTo (larger, { test::saying ("Another Korvane may use", "Yes"), test::saying ("successfully moved") });
+    EXPECT_TRUE (larger.getChildFile ("Grainblend").isSymbolicLink() && isOpen (larger.getChildFile ("Textures")));
+    EXPECT_FALSE (isOpen (larger.getChildFile ("Grainblend")) || isOpen (larger.getChildFile ("Textures/My")));
+    desktop::foldersFromElsewhere::forget ({ larger.getChildFile ("Textures"), larger.getChildFile ("Grainblend") });
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 

@@ -33,7 +33,8 @@ namespace
         { { { "Continue Installation", 1, pressReturn }, { "Reinstall", 2, none }, { "Cancel", 0, pressEscape } }, nullptr },
         { { { "Next", 1, pressReturn }, { "Cancel", 0, pressEscape } }, nullptr },
         { { { "Retry", 1, pressReturn }, { "Cancel", 0, pressEscape } }, nullptr },
-        { { { "Yes", 1, none }, { "No", 0, either } }, nullptr }
+        { { { "Yes", 1, none }, { "No", 0, either } }, nullptr },
+        { { { "Yes", 1, none }, { "No", 2, pressReturn }, { "Cancel", 0, pressEscape } }, nullptr }
     };
 
     constexpr ButtonSet continueOrInstall = { { { "Continue any way", 1, pressReturn }, { "Install Source", 0, pressEscape } }, nullptr };

@@ -21,7 +21,8 @@ namespace Utilities
         kButtonsContinueReinstallCancel,    // Continue Installation 1, Reinstall 2, Cancel 0
         kButtonsNextCancel,                 // Next 1, Cancel 0
         kButtonsRetryCancel,                // Retry 1, Cancel 0
-        kButtonsYesNoClicked                // Yes 1, No 0                    Return means "No": "Yes" may replace files, or give them away
+        kButtonsYesNoClicked,               // Yes 1, No 0                    Return means "No": "Yes" may replace files, or give them away
+        kButtonsYesNoCancelClicked          // Yes 1, No 2, Cancel 0          the same
     };
 
     // Any thread: a worker waits for the answer, and takes that of Escape when it is told to end meanwhile.
