@@ -361,9 +361,13 @@ namespace desktop::foldersFromElsewhere
         if (isAgreedTo (folder, place))
             return {};
 
+        const auto list = getList();
+        const auto* around = findAround (folder, list->folders);
         return folder.getFullPathName() + " leads " + (place != File() ? "to " + place.getFullPathName() : String ("elsewhere"))
-             + ", and you haven't agreed that Korvane writes there. To do so, choose the same folder once more in the preferences, or "
-               "assign it to its volume again.";
+             + ", and you haven't agreed that Korvane writes there. To do so, choose "
+             + (around != nullptr ? around->first.getFullPathName() : String ("the same folder"))
+             + " once more in Korvane 3 > Preferences... > Catalog, or, if it is a volume's, with \"Assign Folder\" in the Catalog "
+               "Manager.";
     }
 
     String withReason (const String& message, const File& folder)

@@ -212,10 +212,10 @@ bool mayLeadOut (std::vector<File> libraries, WritesThere when)
 
 bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId, WritesThere when)
 {
-    if (folder.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath())))
-        return true;
-
-    return MadeForVolume (previewDiscId).holdsWhatWasMade (folder) || mayLeadOut ({ folder }, when);
+    const bool isKnown = folder.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath()))
+                      || MadeForVolume (previewDiscId).holdsWhatWasMade (folder);
+    return (isKnown && ! desktop::foldersFromElsewhere::contain (folder))    // else he can have other links there now
+        || mayLeadOut ({ folder }, when);
 }
 
 bool mayWriteBehind (const std::vector<File>& folders, const File& place)

@@ -2731,6 +2731,15 @@ TEST_F (UsersFiles, AreLedToOnlyWithHisConsentWhenAFolderIsAssigned)
         EXPECT_TRUE (! isOpen || ofUser.getChildFile ("Source/LOOPS").deleteFile());
     }
 
+    // What an install has put there since makes no difference.
+    write (disc.getChildFile ("Korvane3/New.mov"), "new");
+    EXPECT_TRUE (run (kJobInstall, media)) << told;
+    {
+        const test::ModalAnswers answers ({ answering ("No") });
+        EXPECT_TRUE (run (kJobAssignFolder, media)) << told;
+        EXPECT_FALSE (ofUser.getChildFile ("Source/LOOPS").createDirectory());
+    }
+
     giveUpProduct ("LOOPS Volume", "2", false);
     const test::ModalAnswers answers ({ answering ("Cancel") });
     NewCatalogThread (media).run();

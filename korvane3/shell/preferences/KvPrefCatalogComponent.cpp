@@ -606,9 +606,17 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
         }
     }
 
-    if (chosen.getFullPathName().equalsIgnoreCase (from.getFullPathName()))
+    const auto companion = companionOf (folder, from);
+    const bool isFromElsewhere = desktop::foldersFromElsewhere::contain (from)
+                              || (companion != File() && desktop::foldersFromElsewhere::contain (companion));
+
+    // He chose the folder around it then, or a message has named the other one.
+    const bool isMeant = isFromElsewhere && newParent != File() && from.exists()
+                      && (Utilities::isSameFolder (to, from) || chosen == companion);
+
+    if (isMeant || chosen.getFullPathName().equalsIgnoreCase (from.getFullPathName()))
     {
-        if (desktop::foldersFromElsewhere::contain (from) && mayLeadOut ({ from, companionOf (folder, from) }))    // he has other links now
+        if (isFromElsewhere && mayLeadOut ({ from, companion }))    // he has other links now
             tellPlace (index, from);
 
         return;
@@ -616,7 +624,7 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
 
     std::optional<desktop::BegunJob> moving;
 
-    if (const auto companion = companionOf (folder, from); companion != File())
+    if (companion != File())
         moving.emplace (StarterLibrary::movingBlends, juce::StringArray (companion.getFullPathName()));
 
     const auto other = findLibrary (folder, newParent);
@@ -648,7 +656,6 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     if (! found)
         return;
 
-    const auto companion = companionOf (folder, from);
     const auto unguarded = findUnguarded ({ from, companion }, to);
 
     if (! keepOwnLinks (unguarded))

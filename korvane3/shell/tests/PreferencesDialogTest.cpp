@@ -477,7 +477,7 @@ TEST_F (Program, KeepsLinksOfMixesFromElsewhereInBounds)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
-// He wants the library, and not what its links lead to. Later he agrees.
+// He wants the library, and not what its links lead to. Later he agrees, in any way in which he may take the advice.
 TEST_F (Program, TakesALibraryWithoutWhatItsLinksLeadTo)
 {
     const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
@@ -497,7 +497,7 @@ TEST_F (Program, TakesALibraryWithoutWhatItsLinksLeadTo)
                                 test::saying ("copied to " + mixes.getFullPathName() + ". " + mixes.getFullPathName() + " leads to "
                                               + letters.getFullPathName() + ", and you haven't agreed"), told });
 
-    for (const auto& chosen : { textures })
+    for (const auto& chosen : { textures, unpacked, mixes })
     {
         EXPECT_EQ (getTextureFolder(), textures);
         EXPECT_TRUE (isOpen (textures) && isOpen (textures.getChildFile ("Standard")));
