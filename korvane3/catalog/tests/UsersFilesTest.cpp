@@ -2748,6 +2748,29 @@ TEST_F (UsersFiles, AreLedToOnlyWithHisConsentWhenAFolderIsAssigned)
     disc.deleteRecursively();
 }
 
+// It writes there at once, so there is no third answer.
+TEST_F (UsersFiles, AreLedToOnlyWithHisConsentWhenAnOlderCatalogIsCopied)
+{
+    const auto films = test::temporaryFolder(), older = test::temporaryFolder().getChildFile ("LOOPS");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    giveUpProduct ("LOOPS Volume", "2", false);
+    write (older.getChildFile ("Source/A.mov"), "preview");
+    ASSERT_TRUE (ofUser.createDirectory() && films.createSymbolicLink (ofUser.getChildFile ("Source"), false));
+
+    for (const bool isWanted : { false, true })
+    {
+        TzThreadWithProgressWindow window;
+        MigrateThread migration ({ { "LOOPS Volume", "2", "LOOPS", older.getFullPathName(), {} } }, media, window);
+        const test::ModalAnswers answers ({ test::saying ("Source to " + films.getFullPathName(), isWanted ? "Yes" : "No") });
+        migration.run();
+        EXPECT_EQ (migration.migrated, int (isWanted));
+        EXPECT_EQ (films.getChildFile ("A.mov").existsAsFile(), isWanted);
+    }
+
+    giveUp();
+    desktop::foldersFromElsewhere::forget ({ ofUser });
+}
+
 // "Cancel" asks the thread of a job to end.
 TEST (LookThrough, EndsOnceItsJobIsCancelled)
 {
