@@ -429,6 +429,10 @@ namespace desktop
         bool isAllGone = true;
         Notes forgotten;
 
+        for (auto& [path, stamp] : notes)    // what lies behind the user's links goes, and only that may still tell that they are his
+            if (const File file (path); isUsersLink (file))
+                stamp.time = markOf (file);
+
         for (auto note = notes.end(); note != notes.begin();)    // what lies in a folder goes first
         {
             const File file ((--note)->first);
@@ -437,7 +441,7 @@ namespace desktop
             if (! isMeant (file))
                 continue;
 
-            const bool isOurs = contains (file) && ! (size == Stamp::somethingElse && time != 0);    // the user's own, for earlier versions
+            const bool isOurs = contains (file) && (size != Stamp::somethingElse || time == 0);    // else the user has put it there
             const bool isFolder = size == Stamp::folder;
 
             if (isOurs ? ! removeOne (file) && ! (isFolder && (errno == ENOTEMPTY || errno == EEXIST))

@@ -101,6 +101,29 @@ TEST (MadeFiles, BehindLinksCountOnlyWhereTheUserHasAgreed)
     EXPECT_TRUE (made.remove() && preview.exists() && volume.isSymbolicLink());
 }
 
+// He has moved the files once more since the last install, and another time that drive isn't connected.
+TEST (MadeFiles, LeaveTheUsersLinkWhereverItLeadsByNow)
+{
+    for (const bool isConnected : { true, false })
+    {
+        const auto place = test::temporaryFolder(), link = place.getChildFile ("Loops"), second = place.getChildFile ("second");
+        auto moveTo = [&, now = link] (const File& drive) mutable
+        {
+            const auto before = std::exchange (now, drive);
+            return before.moveFileTo (drive) && (before == link || link.deleteFile()) && drive.createSymbolicLink (link, false);
+        };
+        MadeFiles made ("volume Moved twice");
+        write (made, link.getChildFile ("clips/a.mov"));
+        ASSERT_TRUE (moveTo (place.getChildFile ("first")));
+        made.acceptLinks();
+        ASSERT_TRUE (moveTo (second) && (isConnected || second.moveFileTo (place.getChildFile ("away"))));
+        made.remove();
+        EXPECT_TRUE (link.isSymbolicLink());
+        EXPECT_EQ (second.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+        made.forget();
+    }
+}
+
 // Films of one length often have one size.
 TEST (MadeFiles, AreKnownByTheirTimesWhereTheseAreKept)
 {
