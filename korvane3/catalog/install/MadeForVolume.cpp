@@ -815,7 +815,22 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
 {
     const bool wasMade = contains (folder);
     const auto ofOthers = leaveToOthers (folder);
-    const auto kept = whatHeKept == stays ? findKept() : std::set<File>();
+    auto kept = whatHeKept == stays ? findKept() : std::set<File>();
+
+    std::set<File> aroundLinks;
+
+    for (const auto& link : findLinksToDrivesAway())    // what lies there stays noted, and the link is the user's
+        if (link.isAChildOf (folder))
+        {
+            for (const auto& file : getFiles())
+                if (file == link || file.isAChildOf (link))
+                    kept.insert (file);
+
+            for (auto place = link.getParentDirectory(); place == folder || place.isAChildOf (folder); place = place.getParentDirectory())
+                if (kept.insert (place).second)
+                    aroundLinks.insert (place);
+        }
+
     auto doubtful = whatHeKept == stays ? std::set<File>() : findDoubtful (folder);
     std::erase_if (doubtful, [&] (auto& file) { return ofOthers.contains (file); });
     auto meant = doubtful;
@@ -838,6 +853,7 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
     }
 
     const bool isComplete = removeOthers (*this, folder, kept);    // what has no trash
+    leave (aroundLinks);
 
     if (wasMade && folder.isDirectory())
         MadeFiles (listOfLeft (disc, folder)).add (folder);

@@ -34,6 +34,7 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -57,7 +58,8 @@ static constexpr int stick = 5;       // that of the volume, that of its extras,
 // What an earlier version installed stays: it noted nothing, and by then the user may have put something else there.
 String awaitDrive (const String& previewDiscId, const File& folder, const String& numberOfStick)
 {
-    const auto place = folder.getParentDirectory().getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
+    const auto around = folder.isSymbolicLink() ? folder : folder.getParentDirectory();
+    const auto place = around.getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
     const auto made = MadeForVolume (previewDiscId).getFiles();
 
     if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
@@ -80,6 +82,12 @@ static juce::StringArray awaitDrivesOfHosts (const String& previewDiscId)
     }
 
     return told;
+}
+
+// Or the user has moved it to a drive, and left a link in its place.
+static bool isFolderAway (const File& folder)
+{
+    return Utilities::isOnMissingDrive (folder) || (folder.isSymbolicLink() && ! folder.isDirectory());
 }
 
 // What has changed since the install counts as the user's. After a home was copied without the times of its files, that is all.
@@ -117,6 +125,7 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
     MyProductsDB::removeMyProduct (volume);    // on a full drive it is tried again when the previews have made room
     bool areRemoved = true;
     juce::StringArray told;
+    const auto linksAway = made.findLinksToDrivesAway();
 
     for (int i = numNames; i < note.size(); ++i)    // textures and presets lie in places of their own
     {
@@ -125,11 +134,18 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
         if (folder == File())
             continue;
 
-        if (Utilities::isOnMissingDrive (folder) || (i == numNames && ! desktop::isOnStick (folder, note[stick])))
+        if (isFolderAway (folder) || (i == numNames && ! desktop::isOnStick (folder, note[stick])))
         {
             told.add (awaitDrive (note[0], folder, i == numNames ? note[stick] : String()));
             continue;
         }
+
+        if (desktop::foldersFromElsewhere::tellWhyNot (folder).isEmpty())    // else nothing goes there
+            made.acceptLinks();
+
+        for (const auto& link : linksAway)
+            if (link.isAChildOf (folder))
+                told.add (awaitDrive (note[0], link));
 
         auto noted = made.getFiles();
         const auto removal = made.removeFrom (folder);
@@ -225,8 +241,7 @@ void removeAwaitedPreviews()
         if (isInUse (folder) || MadeForVolume::findHidden (note[0]) == folder)
             return true;
 
-        if (Utilities::isOnMissingDrive (folder) || ! desktop::isOnStick (folder, note[2])
-             || (folder.isSymbolicLink() && ! folder.isDirectory()))
+        if (isFolderAway (folder) || ! desktop::isOnStick (folder, note[2]))
             return false;
 
         // He may just be installing it there again. Then it waits for the next start.
@@ -380,7 +395,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     forgetRest (note);
 
     for (const auto& place : { folder, extras })
-        if (withPreviews && ! told.joinIntoString ({}).contains (place.getFullPathName()) && ! Utilities::isOnMissingDrive (place))
+        if (withPreviews && ! told.joinIntoString ({}).contains (place.getFullPathName()) && ! isFolderAway (place))
             told.add (MadeForVolume::tellOfUsersFiles (place));
 
     if (withPreviews)

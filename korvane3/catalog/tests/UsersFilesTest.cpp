@@ -1540,6 +1540,44 @@ TEST_F (UsersFiles, LinkLeadsAVolumeToAnotherDrive)
     disc.deleteRecursively();
 }
 
+// And he uninstalls the volume without another install. The drive can be away by then.
+TEST_F (UsersFiles, LinkStaysWhenTheVolumeBehindItGoes)
+{
+    const auto drive = test::temporaryFolder().getChildFile ("Previews"), first = drive.getSiblingFile ("first"),
+               away = drive.getSiblingFile ("away");
+
+    for (const auto* moved : { "", "More" })
+        for (const bool isAgain : { false, true })    // an install knows of the link, and he has moved them once more since
+            for (const bool isConnected : { true, false })
+            {
+                SCOPED_TRACE (String (moved) + (isAgain ? " again" : "") + (isConnected ? "" : " away"));
+                const auto link = own.getChildFile (moved), folder = own.getParentDirectory();
+                const auto move = [&] (const File& from, const File& to)
+                {
+                    return from.moveFileTo (to) && (from == link || link.deleteFile()) && to.createSymbolicLink (link, false);
+                };
+                ASSERT_TRUE (run (kJobInstallWithCatalog, folder)) << told;
+                ASSERT_TRUE (! isAgain || (move (link, first) && run (kJobInstall, folder))) << told;
+                ASSERT_TRUE (move (isAgain ? first : link, drive));
+                ASSERT_TRUE (isConnected || drive.moveFileTo (away));
+                const auto said = giveUp();
+                EXPECT_EQ (said.contains (link.getFullPathName() + " can't be reached"), ! isConnected) << said;
+                EXPECT_FALSE (said.contains ("could not be deleted") || said.contains ("have changed")) << said;
+
+                if (! isConnected)
+                {
+                    ASSERT_TRUE (away.moveFileTo (drive));
+                    removeAwaitedPreviews();
+                }
+
+                EXPECT_EQ (contentsOf (drive), Contents());
+                EXPECT_TRUE (link.isSymbolicLink() && link.deleteFile() && drive.deleteRecursively());
+                own.deleteRecursively();
+            }
+
+    disc.deleteRecursively();
+}
+
 // Somebody's archive has the link to the location, and later leads it to the user's own folders. One of them is called like the disc.
 TEST_F (UsersFiles, GetNoVolumeWhoseLocationLeadsToThemByNow)
 {
