@@ -671,7 +671,12 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         if (! isInstalled (package))
             continue;
 
-        const auto& brought = broughtByAll.emplace_back (package);
+        auto& brought = broughtByAll.emplace_back (package);
+        brought.acceptLinks();    // he may have moved its files to another drive
+
+        for (const auto& link : brought.findLinksToDrivesAway())
+            if (movesAlong (link))
+                return refuse (Utilities::tellFolderAway (link));
 
         for (const auto& file : brought.getFiles())
             if (movesAlong (file) && (newFolder == file || newFolder.isAChildOf (file)))

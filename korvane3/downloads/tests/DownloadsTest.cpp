@@ -1365,6 +1365,24 @@ TEST_F (Downloads, MoveToAnotherDriveWithTheFilesThatTheyShare)
     to.deleteRecursively();
 }
 
+// The user has taken the clips to another drive, with a link in their place.
+TEST_F (Downloads, MoveWithWhatLiesBehindALinkOfTheUsers)
+{
+    const auto from = folder.getChildFile ("from"), to = folder.getChildFile ("to"), link = from.getChildFile ("First");
+    const auto drive = folder.getChildFile ("drive"), away = folder.getChildFile ("away");
+    ASSERT_TRUE (from.createDirectory() && write ("First.tzd", browser).moveFileTo (from.getChildFile ("First.tzd")));
+    ASSERT_TRUE (install (from.getChildFile ("First.tzd")) && link.moveFileTo (drive) && drive.createSymbolicLink (link, false));
+
+    ASSERT_TRUE (drive.moveFileTo (away));
+    {
+        const test::ModalAnswers user ({ test::saying (link.getFullPathName() + " can't be reached") });
+        EXPECT_FALSE (TzDownloadInstaller::RelocateWatchFolder (from, to));
+    }
+    ASSERT_TRUE (away.moveFileTo (drive));
+    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (from, to) && to.getChildFile ("First/a.mov").existsAsFile());
+    EXPECT_TRUE (link.isSymbolicLink() && ! drive.getChildFile ("a.mov").exists());
+}
+
 TEST_F (Downloads, ThatDifferByCapitalsOnlyStayOnADriveThatTellsThemApart)
 {
     const auto to = test::unusedOnOtherDrive();
