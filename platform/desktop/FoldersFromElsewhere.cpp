@@ -343,9 +343,10 @@ namespace desktop::foldersFromElsewhere
 
     bool mayWriteBehind (const File& file, const File& folder)
     {
-        auto place = folder;
+        auto place = folder, target = behindLinks (file);    // he can have agreed to that one alone
 
-        if (isAgreedTo (file.getParentDirectory(), place))
+        if (isAgreedTo (file.getParentDirectory(), place)
+             || (target.getParentDirectory() == folder && isAgreedTo (file.getParentDirectory(), target)))
             return true;
 
         log (file, [&] { return file.getFullPathName() + " came from elsewhere, and leads to " + folder.getFullPathName()

@@ -171,13 +171,43 @@ static bool toldUnless (bool isNoted)
     return isNoted;
 }
 
+// What he has saved can be a link to a file that he keeps elsewhere, and is changed there. Others beside that aren't meant.
+static std::vector<File> findFilesLinkedTo (const std::vector<File>& libraries, const std::function<bool()>& goesOn)
+{
+    std::set<File> files;
+
+    for (const auto& library : libraries)
+        for (const auto place = desktop::behindLinks (library);
+             const auto& entry : juce::RangedDirectoryIterator (library, true, "*", File::findFiles, File::FollowSymlinks::no))
+        {
+            if (! goesOn())
+                return {};
+
+            if (const auto file = entry.getFile(); file.isSymbolicLink() && file.existsAsFile())
+                if (const auto target = desktop::behindLinks (file); ! target.isAChildOf (place))
+                    files.insert (target);
+        }
+
+    return { files.begin(), files.end() };
+}
+
 bool keepOwnLinks (const std::vector<File>& libraries)
 {
     if (libraries.empty())
         return true;
 
     const auto links = findLinksOut (libraries);
-    return links && toldUnless (desktop::foldersFromElsewhere::takeOver (libraries, placesOf (*links)));
+    const auto files = ! links ? std::nullopt : lookThrough<std::vector<File>> (libraries[0], [=] (const std::function<bool()>& goesOn)
+    {
+        return findFilesLinkedTo (libraries, goesOn);
+    });
+
+    if (! files)
+        return false;
+
+    auto places = placesOf (*links);
+    places.insert (places.end(), files->begin(), files->end());
+    return toldUnless (desktop::foldersFromElsewhere::takeOver (libraries, places));
 }
 
 bool mayLeadOut (std::vector<File> libraries, WritesThere when)

@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/shell/WindowPlacement.h>
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
@@ -593,6 +594,26 @@ TEST_F (Program, TakesTheLinkToTheMixesAlongWithTheTextures)
     EXPECT_FALSE (link.isSymbolicLink());
     EXPECT_TRUE (desktop::MadeFiles (made.getThing()).isNoted (moved.getChildFile ("Silk.tzGrainblend")));
     made.forget();
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
+// One of his mixes is a link to a file that he keeps elsewhere.
+TEST_F (Program, ChangesWhatTheUsersLinksLeadToWhenHisLibraryHasMoved)
+{
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto own = test::temporaryFolder(), other = test::temporaryFolder(), synced = test::temporaryFolder();
+    const auto mix = synced.getChildFile ("Silk.tzGrainblend"), letter = synced.getChildFile ("Letter.tzGrainblend");
+    const auto mixes = own.getChildFile ("Grainblend/My"), moved = other.getChildFile ("Grainblend/My");
+    ASSERT_TRUE (own.getChildFile ("Textures/Standard/Rust.tzTexture").create() && mixes.createDirectory() && mix.create()
+                 && letter.create() && mix.createSymbolicLink (mixes.getChildFile ("Silk.tzGrainblend"), false));
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getChildFile ("Textures").getFullPathName());
+    moveTexturesTo (other, { test::saying ("successfully moved") });
+    EXPECT_EQ (PresetUtilities::placeOfOwn (moved.getChildFile ("Silk.tzGrainblend")), mix);
+
+    const auto later = moved.getChildFile ("Letter.tzGrainblend");    // somebody else's
+    ASSERT_TRUE (letter.createSymbolicLink (later, false));
+    EXPECT_EQ (PresetUtilities::placeOfOwn (later), later);
+    desktop::foldersFromElsewhere::forget ({ other.getChildFile ("Textures"), other.getChildFile ("Grainblend") });
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
