@@ -84,12 +84,8 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         if (folder.isSymbolicLink())
             links.push_back (folder);
 
-        if (! usersLinks::contain (folder) || tellWhyNot (folder).isNotEmpty())
-            doubtful.push_back (folder);
-    };
-
-    if (places.contains (place))
-        look (place);
+    if (places.contains (place) && (! made.isUsersLink (place) || tellWhyNot (place).isNotEmpty()))
+        doubtful.push_back (place);
 
     for (const auto& [folder, wantedFolder] : folders)
         look (folder);

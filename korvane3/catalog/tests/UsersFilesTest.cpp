@@ -2685,6 +2685,23 @@ TEST_F (UsersFiles, GetNoneOfAVolumeBesideThemByALinkThatHeHasntSeen)
     disc.deleteRecursively();
 }
 
+// All that those of some lines bring goes to folders within the volume's own.
+TEST_F (UsersFiles, AreFollowedWithHisConsentWhereOnlyTheVolumesFolderIsALink)
+{
+    using namespace desktop::foldersFromElsewhere;
+    const auto cutouts = makeDisc ("CUTOUTS", "Cutoutia"), place = media.getChildFile ("CUTOUTS"), larger = test::temporaryFolder();
+    ASSERT_TRUE (cutouts.getChildFile ("Korvane3").copyDirectoryTo (cutouts.getChildFile ("Low")));
+    job = jobFor (cutouts);
+    ASSERT_TRUE (takeOver ({ media }, {}) && run (kJobInstallWithCatalog, media)) << told;
+    ASSERT_TRUE (place.moveFileTo (larger.getChildFile ("CUTOUTS")) && larger.getChildFile ("CUTOUTS").createSymbolicLink (place, false));
+    write (cutouts.getChildFile ("Low/New.mov"), "new");
+    const test::ModalAnswers answers ({ test::saying (place.getFullPathName() + " to " + larger.getFullPathName(), "Yes") });
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+    EXPECT_TRUE (larger.getChildFile ("CUTOUTS/Low/New.mov").existsAsFile());
+    forget ({ media });
+    cutouts.deleteRecursively();
+}
+
 // He has moved the catalog once, and now this volume to a larger disk, with a link in its place.
 TEST_F (UsersFiles, AreFollowedToALargerDiskWithHisConsentOnce)
 {
