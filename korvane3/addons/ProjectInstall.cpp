@@ -112,8 +112,13 @@ bool ProjectInstall::isFolderFree()
     const auto isEmpty = [this] { return packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };
     isFolderLeft = desktop::MadeFiles (BroughtFiles::templatesLeft).contains (packageFolder);
 
-    if (canBeOurs && ! brought.leadsElsewhere (packageFolder) && (! packageFolder.exists() || brought.isIn (packageFolder)
-                       || (canBeWrittenTo (packageFolder) && (isEmpty() || isFolderLeft))))
+    const auto mayJoin = [&]
+    {
+        return ! brought.leadsElsewhere (packageFolder)
+            && (brought.isIn (packageFolder) || (canBeWrittenTo (packageFolder) && (isEmpty() || isFolderLeft)));
+    };
+
+    if (canBeOurs && (! packageFolder.exists() || mayJoin()))
         return true;
 
     thread.message = packageFolder.getFullPathName() + " holds something else, or is somebody else's. Please choose another location.";

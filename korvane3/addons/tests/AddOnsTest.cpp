@@ -856,6 +856,19 @@ TEST_F (AddOns, TemplatesThatComeAgainLeaveAFolderAloneToWhichTheirPathLeadsByNo
     EXPECT_TRUE (leadTo (first) && uninstallTemplates() && link.deleteFile());
 }
 
+// The disk to which his link led is lost.
+TEST_F (AddOns, TemplatesComeAgainToTheNewDiskBehindTheUsersLink)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), link = folder.getChildFile ("Templates"),
+               first = folder.getChildFile ("first"), second = folder.getChildFile ("second");
+    ASSERT_TRUE (first.createDirectory() && first.createSymbolicLink (link, false) && install (package, { link }));
+    ASSERT_TRUE (link.deleteFile() && first.deleteRecursively() && second.createDirectory() && second.createSymbolicLink (link, false));
+    String message;
+    EXPECT_TRUE (install (package, { link }, &message)) << message;
+    EXPECT_TRUE (second.getChildFile ("Lantern Titles/TzProject.xml").existsAsFile());
+    EXPECT_TRUE (uninstallTemplates() && ! second.getChildFile ("Lantern Titles").exists() && link.deleteFile());
+}
+
 TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
 {
     const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Again");
