@@ -184,6 +184,14 @@ namespace desktop
         return {};
     }
 
+    // A hidden link can also lead to a drive with all that the user has, or to where the homes are. Those that are known are for settings,
+    // whatever drive they have.
+    static bool isOfSettings (const File& link, const File& place, const File& home)
+    {
+        const juce::StringArray known { ".config", ".local", ".var", ".fonts" };
+        return known.contains (link.getFileName()) || (mountPoint (place) != place && place != home && ! home.isAChildOf (place));
+    }
+
     // Some keep them among their own files or on another drive, and have links in the home.
     static std::vector<File> placesOfHidden (const File& home)
     {
@@ -191,7 +199,8 @@ namespace desktop
 
         for (const auto& entry : home.findChildFiles (File::findDirectories, false, ".*", File::FollowSymlinks::no))
             if (entry.isSymbolicLink())
-                places.push_back (behindLinks (entry));
+                if (const auto place = behindLinks (entry); isOfSettings (entry, place, home))
+                    places.push_back (place);
 
         return places;
     }

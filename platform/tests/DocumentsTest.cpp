@@ -1,4 +1,5 @@
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/SameName.h>
 #include <platform/desktop/Folders.h>
@@ -287,6 +288,29 @@ TEST_F (DocumentsTest, settingsAreKnownBehindLinksToWhereTheUserKeepsThem)
     EXPECT_TRUE (hidden.deleteFile());
     EXPECT_FALSE (desktop::leadsAmongSettings (link)) << "it is a folder like others now";
     EXPECT_TRUE (link.deleteFile());
+}
+
+TEST_F (DocumentsTest, aDriveIsNoneOfSettingsForAHiddenLinkToIt)
+{
+    const File drive ("/dev/shm"), films = drive.getChildFile (juce::Uuid().toString());
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), videos = home.getChildFile ("Films"),
+               around = home.getParentDirectory(), beside = around.getChildFile ("Shared films");
+
+    if (desktop::mountPoint (drive) != drive)
+        GTEST_SKIP() << "No second drive";
+
+    const struct { const char* hidden; File to, films; bool areSettings; } cases[] { { ".data", drive, films, false },
+                                                                                     { ".fonts", drive, films, true },
+                                                                                     { ".data", films, films, true },
+                                                                                     { ".homes", around, beside, false } };
+
+    for (const auto& [name, to, place, areSettings] : cases)
+    {
+        const auto hidden = home.getChildFile (name);
+        ASSERT_TRUE (place.createDirectory() && to.createSymbolicLink (hidden, false) && place.createSymbolicLink (videos, false));
+        EXPECT_EQ (desktop::leadsAmongSettings (videos), areSettings) << name;
+        EXPECT_TRUE (videos.deleteFile() && hidden.deleteFile() && place.deleteRecursively());
+    }
 }
 
 // Another thread makes what lies there.
