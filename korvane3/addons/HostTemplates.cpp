@@ -195,8 +195,10 @@ void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement&
 
     templates = (isNewLayout || isNamedByVolume ? categoryFolder : longName).in (templates);
 
-    for (const auto& folder : { templates, transitions })    // an archive can have brought it, and the user never saw where it leads
-        if (folder.isSymbolicLink() && ! desktop::usersLinks::contain (folder))
+    const auto older = isCombined ? categoryFolder.in (studio.getChildFile (olderTemplates)) : templates;
+
+    for (const auto& folder : { templates, transitions, older })    // an archive can have brought it, and the user never saw where it leads
+        if (folder.isSymbolicLink() && ! brought.isUsersLink (folder))
         {
             message = "The product has been installed successfully but the templates are not copied to the Apple Motion location since "
                     + folder.getFullPathName().quoted() + " is a link";
@@ -213,7 +215,7 @@ void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement&
     if (icon.existsAsFile() || ! reader.Describe (entry.text(), QFFContentType::thumbnail))
         return;
 
-    const auto target = entry.in (isCombined ? categoryFolder.in (studio.getChildFile (olderTemplates)) : templates);
+    const auto target = entry.in (older);
 
     brought.write (target, [&]
     {

@@ -1991,6 +1991,30 @@ TEST_F (AddOns, TemplatesForHostsFollowNoLinkThatAnArchiveHasBrought)
     EXPECT_TRUE (message.contains (link.getFullPathName().quoted() + " is a link")) << message;
     EXPECT_EQ (ofUser.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
     EXPECT_TRUE (link.deleteFile());
+
+    // Those for older and newer hosts bring a picture of their category, too.
+    const auto older = File (CocoaK3Utils::GetUserLibraryPath()).getChildFile ("Final Cut Studio/Motion/Templates.localized"),
+               category = older.getChildFile ("Waves.localized");
+    const auto member = write (
+        "Waves.tzproject",
+        { { "TzProject.xml", "<TzProject><Sources><S id='a' FileName='a.mov' Category='1' VolumeName='Waves' ProductID='Quickdeck'/>"
+                             "</Sources></TzProject>", QFFContentType::xml },
+          { "a.mov", "film", QFFContentType::source },
+          { "Waves.localized.png", "picture", QFFContentType::thumbnail } });
+    const auto collection = write (
+        "Waves M4M5_INS.tzprojects",
+        { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Motion' VolumeName='Waves 1'/>", QFFContentType::xml },
+          { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } }, {}, { member });
+
+    ASSERT_TRUE (older.createDirectory() && ofUser.createSymbolicLink (category, false));
+
+    for (const bool isLink : { true, false })
+    {
+        EXPECT_TRUE (install (collection, { folder, false, true }, &message)) << message;
+        EXPECT_EQ (message.contains (category.getFullPathName().quoted() + " is a link"), isLink) << message;
+        EXPECT_EQ (category.getChildFile ("Waves.localized.png").existsAsFile(), ! isLink);
+        EXPECT_TRUE (! isLink || category.deleteFile());
+    }
 }
 
 TEST_F (AddOns, TemplatesForHostsNeedNoMoreRoomThanTheyTake)
