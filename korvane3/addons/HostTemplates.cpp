@@ -100,24 +100,21 @@ static std::optional<std::string> readToChange (const File& list)
     return declaration.contains ("encoding") && ! declaration.containsIgnoreCase ("utf-8") ? std::nullopt : std::optional (text);
 }
 
-// A list that is there already is the host's or the user's own, and stays as it is. Only themes that it lacks join it.
+// A list that is there already is the host's or the user's own, and stays as it is. Only themes that it lacks join it. It has no ending, and
+// other programs would take it for what it begins like, so nothing but names comes from the package.
 void HostTemplates::mergeThemes()
 {
+    static constexpr auto emptyList = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<plist version=\"1.0\"><array></array></plist>\n";
     const auto& list = listOfThemes;
     const auto arrayIn = [] (auto& document) { return document != nullptr ? xml::child (*document, "array") : nullptr; };
     const auto added = xml::parseForeign (themes);
     const auto* from = arrayIn (added);
 
-    if (from == nullptr)    // it has no ending, and other programs would take it for what it begins like
-        return;
-
-    if (! list.exists())
-        brought.write (list, [&] { return desktop::replaceFile (list, themes.toStdString()), true; });
-
-    const auto present = xml::parseForeign (list);
+    const bool isNew = ! list.exists();
+    const auto present = isNew ? xml::parseForeign (String (emptyList)) : xml::parseForeign (list);
     const auto* to = arrayIn (present);
 
-    if (to == nullptr)
+    if (from == nullptr || to == nullptr)
         return;
 
     std::set<String> known;
@@ -140,7 +137,7 @@ void HostTemplates::mergeThemes()
         return;
 
     // The outer array ends last, but for what a comment may hold.
-    auto merged = readToChange (list);
+    auto merged = isNew ? std::optional<std::string> (emptyList) : readToChange (list);
     const auto end = merged ? merged->rfind ("</array>") : std::string::npos;
     const auto whole = end != std::string::npos ? xml::parseForeign (String (merged->insert (end, missing.toStdString()))) : nullptr;
 
@@ -149,7 +146,8 @@ void HostTemplates::mergeThemes()
         throw desktop::Error ((list.getFullPathName() + " can't be changed").toStdString());
 
     const bool isOurs = brought.contains (list);
-    desktop::replaceFile (list, *merged);
+    const auto write = [&] { return desktop::replaceFile (list, *merged), true; };
+    isNew ? brought.write (list, write) : write();
 
     if (isOurs)
         brought.add (list);

@@ -2119,8 +2119,8 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
     const String usersThemes = "<?xml version='1.0'?><!-- mine --><plist><array><string>My</string><array><string>Inner</string></array>"
                                "</array><dict><key>x</key></dict></plist>";
     EXPECT_TRUE (themes.create() && themes.replaceWithText (usersThemes));
-    entries.emplace_back ("templateThemes", "<plist><array><string>My</string><integer>x</integer>"
-                                            "<string odd='1'>Waves</string></array></plist>",
+    entries.emplace_back ("templateThemes", "<jnlp codebase='http://x/'><array><string>My</string><integer>x</integer>"
+                                            "<string odd='1'>Waves</string></array></jnlp>",
                           QFFContentType::source);
 
     // The collection has its member in an archive
@@ -2176,6 +2176,10 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
         EXPECT_EQ (themes.isSymbolicLink(), isLink);
     }
 
+    // The first list would be opened by the program for whatever the package's begins like.
+    EXPECT_TRUE (themes.deleteFile() && install (collection, { folder, false, true }));
+    EXPECT_EQ (themes.loadFileAsString().fromFirstOccurrenceOf ("\n", false, false),
+               "<plist version=\"1.0\"><array><string>My</string><string>Waves</string></array></plist>\n");
     themes.deleteFile();
 }
 
