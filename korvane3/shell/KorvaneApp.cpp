@@ -17,6 +17,7 @@
 #include <korvane3/shell/WindowPlacement.h>
 #include <kit/KvLogger.h>
 #include <kit/database/CatalogDatabase.h>
+#include <kit/files/FirstLines.h>
 #include <widgetry/SkinTooltipWindow.h>
 #include <kit/skin/SkinFiles.h>
 #include <kit/system/DesktopRequests.h>
@@ -27,6 +28,7 @@
 #include <platform/LeftBehind.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Programs.h>
+#include <platform/desktop/Trash.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/MessagesTogether.h>
 #include <widgetry/dialogs/TzDialog.h>
@@ -126,7 +128,7 @@ void KorvaneApp::start()
         for (const auto& notice : notices)
             Utilities::showErrorMessageDialog (TzDialogNotification, notice);
 
-        tellOfDamagedFiles();
+        tellOfFilesAside();
         hasToldNotices = true;
 
         if (afterRender)
@@ -136,7 +138,7 @@ void KorvaneApp::start()
 }
 
 // From now on, and of those that were found meanwhile. Any thread finds them, and doesn't wait until the user has read it.
-void KorvaneApp::tellOfDamagedFiles()
+void KorvaneApp::tellOfFilesAside()
 {
     desktop::onSetAside ([] (auto& file, auto& kept)
     {
@@ -145,6 +147,14 @@ void KorvaneApp::tellOfDamagedFiles()
 
         const auto text = file.getFullPathName() + " could not be read, so Korvane 3 begins it anew. The damaged file is kept as "
                         + kept.getFullPathName() + ".";
+        juce::MessageManager::callAsync ([text] { Utilities::showErrorMessageDialog (TzDialogNotification, text); });
+    });
+
+    desktop::onStayingAway ([] (auto& files)
+    {
+        constexpr int mostShown = 5;
+        const auto text = "Files that had made way for an install which was not completed can't come back, as their folders lead elsewhere "
+                          "now. You find them here:\n\n" + firstLines (files, mostShown);
         juce::MessageManager::callAsync ([text] { Utilities::showErrorMessageDialog (TzDialogNotification, text); });
     });
 }
@@ -322,6 +332,7 @@ void KorvaneApp::shutdown()
     const TimeToEnd limited;
     stopTimer();
     desktop::onSetAside ({});    // nobody would see the message; the log has it
+    desktop::onStayingAway ({});
 
     if (window != nullptr)
     {

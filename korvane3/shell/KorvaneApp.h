@@ -27,7 +27,7 @@ private:
     void start();
     bool hasEnoughSpace();
     bool loadPreferences();                                // false: the user has none yet
-    static void tellOfDamagedFiles();
+    static void tellOfFilesAside();
     bool release();
     void timerCallback() override;
     int findNextDocument() const;                          // that needn't wait; -1: none

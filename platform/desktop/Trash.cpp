@@ -9,6 +9,7 @@
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <fstream>
+#include <mutex>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -116,9 +117,9 @@ static bool isStillThat (const juce::File& trashed, const juce::File& place)
     return wanted.getFullPathName().endsWith (folder) || desktop::behindLinks (wanted).getFullPathName().endsWith (folder);
 }
 
-bool desktop::bringBack (const juce::File& movedAway, const juce::File& placeThen, const juce::File& placeNow)
+static bool moveBack (const juce::File& movedAway, const juce::File& placeThen, const juce::File& placeNow)
 {
-    const StrangersFiles::ButUsers own;
+    using namespace desktop;
     const bool isInTrash = noteOf (movedAway).existsAsFile();    // some drives have none
 
     if ((isInTrash && ! isStillThat (movedAway, placeThen))
@@ -129,6 +130,63 @@ bool desktop::bringBack (const juce::File& movedAway, const juce::File& placeThe
         inPlace::remove (noteOf (movedAway));
 
     return true;
+}
+
+bool desktop::bringBack (const juce::File& movedAway, const juce::File& placeThen, const juce::File& placeNow)
+{
+    const StrangersFiles::ButUsers own;
+    return moveBack (movedAway, placeThen, placeNow);
+}
+
+//---- What isn't the user's own
+
+bool desktop::BringingBack::bringBack (const juce::File& movedAway, const juce::File& placeThen, const juce::File& placeNow)
+{
+    const StrangersFiles brought;
+    return moveBack (movedAway, placeThen, placeNow);
+}
+
+juce::String desktop::BringingBack::findLinkedFolder (const juce::File& place)
+{
+    const auto named = place.getParentDirectory(), folder = behindLinks (named);
+    return folder == named ? juce::String() : folder.getFullPathName();
+}
+
+bool desktop::BringingBack::mayComeTo (const juce::File& place, const juce::String& linkedFolder, const juce::File& movedAway)
+{
+    const auto folder = place.getParentDirectory();
+    const bool mayCome = findLinkedFolder (place) == linkedFolder && ! leadsAmongSettings (folder);
+
+    if (! mayCome && movedAway.exists())    // else the user has emptied the trash
+    {
+        juce::Logger::writeToLog (movedAway.getFullPathName() + " stays there: " + folder.getFullPathName() + " leads elsewhere now");
+        staying.add (movedAway.getFullPathName());
+    }
+
+    return mayCome;
+}
+
+static std::mutex telling;
+static std::function<void (const juce::StringArray&)> tell;
+static juce::StringArray untold;
+
+desktop::BringingBack::~BringingBack()
+{
+    const std::scoped_lock lock (telling);
+
+    if (tell != nullptr && ! staying.isEmpty())
+        tell (staying);
+    else
+        untold.addArray (staying);
+}
+
+void desktop::onStayingAway (std::function<void (const juce::StringArray&)> teller)
+{
+    const std::scoped_lock lock (telling);
+    tell = std::move (teller);
+
+    if (tell != nullptr && ! untold.isEmpty())
+        tell (std::exchange (untold, {}));
 }
 
 //---- After a crash

@@ -16,6 +16,28 @@ namespace desktop
     bool bringBack (const juce::File& movedAway, const juce::File& placeThen, const juce::File& placeNow);
     inline bool bringBack (const juce::File& movedAway, const juce::File& place)    { return bringBack (movedAway, place, place); }
 
+    // For what a volume or package had brought, when an install fails that replaced it. It is no more the user's own than the new file, and an
+    // archive can have laid a link on its way since. So it comes back only to the folder that it left, and never among settings.
+    class BringingBack
+    {
+    public:
+        BringingBack() = default;
+        ~BringingBack();    // tells the user what stays away, and where it is
+        JUCE_DECLARE_NON_COPYABLE (BringingBack)
+
+        static juce::String findLinkedFolder (const juce::File& place);    // where the one around it really is; empty if no link leads there
+
+        // False: it stays. `linkedFolder`: what was found before it moved away.
+        bool mayComeTo (const juce::File& place, const juce::String& linkedFolder, const juce::File& movedAway);
+        static bool bringBack (const juce::File& movedAway, const juce::File& placeThen, const juce::File& placeNow);
+
+    private:
+        juce::StringArray staying;
+    };
+
+    // Whoever shows windows has it, and is told at once of those before. Any thread brings files back.
+    void onStayingAway (std::function<void (const juce::StringArray& files)>);
+
     // Finds what moved out of the way when the program was killed before it could note where to: by a mark that was noted before. Where it is
     // known a path will do, too.
     class MovedAway

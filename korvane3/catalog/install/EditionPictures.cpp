@@ -81,6 +81,8 @@ static void forEachWaiting (const String& volume, const std::function<void (cons
 
 void EditionPictures::bringBack (const String& volume)
 {
+    const desktop::StrangersFiles brought;    // also while the program starts
+
     forEachWaiting (volume, [] (auto& picture, auto& place)
     {
         if (MadeForVolume::makeWay (picture, place) && moveTo (picture, place))

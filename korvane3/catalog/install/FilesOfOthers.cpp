@@ -16,9 +16,16 @@ static constexpr const char* replacingKept = "replacing kept previews";    // th
 static constexpr const char* unfinished = "previews of an unfinished install";    // then four: also what has its place by now
 static constexpr const char *ofAllVolumes = "shared", *ofOthers = "of others", *sharedOfOthers = "shared, of others";
 
-static const char* describe (bool isShared, bool wasOfOthers)
+String FilesOfOthers::Replaced::describe() const
 {
-    return wasOfOthers ? (isShared ? sharedOfOthers : ofOthers) : isShared ? ofAllVolumes : "";
+    return (wasOfOthers ? (isShared ? sharedOfOthers : ofOthers) : isShared ? ofAllVolumes : "") + linkedFolder;
+}
+
+FilesOfOthers::Replaced FilesOfOthers::Replaced::read (const File& place, const File& now, const String& description)
+{
+    const auto whose = description.upToFirstOccurrenceOf ("/", false, false);
+    return { .place = place, .now = now, .isShared = whose.startsWith (ofAllVolumes), .wasOfOthers = whose.endsWith (ofOthers),
+             .linkedFolder = description.substring (whose.length()) };
 }
 
 // The same one keeps its time, by which all lists of what the user had go on knowing it.
@@ -52,14 +59,15 @@ bool FilesOfOthers::moveAway (const File& target, bool isShared, const std::vect
     if (! begun)
         begun.emplace (isOwned (disc) ? replacing : replacingKept, juce::StringArray (disc));
 
-    const auto mark = desktop::MovedAway::markOf (target);
-    begun->add ({ target.getFullPathName(), mark, describe (isShared, ! former.empty()) });
-    const auto now = desktop::moveOutOfWay (target);
+    Replaced one { .place = target, .isShared = isShared, .wasOfOthers = ! former.empty(), .mark = desktop::MovedAway::markOf (target),
+                   .linkedFolder = desktop::BringingBack::findLinkedFolder (target) };
+    begun->add ({ target.getFullPathName(), one.mark, one.describe() });
+    one.now = desktop::moveOutOfWay (target);
 
-    if (now == File())
+    if (one.now == File())
         return false;
 
-    replaced.push_back ({ target, now, isShared, ! former.empty(), {}, mark });
+    replaced.push_back (one);
 
     for (const auto& notes : former)
         takenOver[notes].insert (target);
@@ -110,10 +118,11 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
 {
     bool areAllBack = true;
     std::vector<Replaced> waiting;    // their drive was pulled out
+    desktop::BringingBack ofVolumes;
 
     for (; ! replaced.empty(); replaced.pop_back())
     {
-        const auto& [place, now, isShared, wasOfOthers, successor, mark, placeThen] = replaced.back();
+        const auto& [place, now, isShared, wasOfOthers, successor, mark, placeThen, linkedFolder] = replaced.back();
         auto& notes = isShared ? static_cast<MadeFiles&> (madeForAll) : made;
         const bool isBack = mark.isNotEmpty() && desktop::MovedAway::markOf (place) == mark;    // or never went: the program was killed
 
@@ -125,11 +134,19 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
             continue;
         }
 
+        const bool hasMoved = placeThen != File() && placeThen != place;
+
+        if (! isBack && ! ofVolumes.mayComeTo (place, hasMoved ? desktop::BringingBack::findLinkedFolder (place) : linkedFolder, now))
+        {
+            areAllBack = false;
+            continue;
+        }
+
         const bool isFree = isBack || ! place.exists() || (successor.isNotEmpty() ? describe (place) == successor : notes.contains (place))
                          || (isOfCopy (place, disc) && desktop::moveToTrash (place));    // its original may have gone since
 
         if (! isFree || (! isBack && ! (notes.makeFolder (place.getParentDirectory())
-                                         && desktop::bringBack (now, placeThen != File() ? placeThen : place, place))))
+                                         && ofVolumes.bringBack (now, hasMoved ? placeThen : place, place))))
         {
             areAllBack = false;
             continue;
@@ -147,7 +164,7 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
 
         for (auto one = waiting.rbegin(); one != waiting.rend(); ++one)
             note.addArray ({ one->place.getFullPathName(), one->mark.isNotEmpty() ? one->mark : one->now.getFullPathName(),
-                             describe (one->isShared, one->wasOfOthers) });
+                             one->describe() });
 
         desktop::BegunJob::leave (replacing, note);
     }
@@ -234,9 +251,9 @@ void FilesOfOthers::keepUntilGivenUp()
 
     auto places = findNotes (disc, false);
 
-    for (const auto& [place, now, isShared, wasOfOthers, successor, mark, placeThen] : std::exchange (replaced, {}))
-        places.insert ({ place.getFullPathName(), { now.getFullPathName(), describe (isShared, wasOfOthers), {} } })
-            .first->second[2] = describe (place);
+    for (const auto& one : std::exchange (replaced, {}))
+        places.insert ({ one.place.getFullPathName(), { one.now.getFullPathName(), one.describe(), {} } })
+            .first->second[2] = describe (one.place);
 
     juce::StringArray note (disc);
 
@@ -261,8 +278,9 @@ bool FilesOfOthers::giveUp (MadeForVolume& made, const File& folder)
         {
             return former.isRoot() || ! file.isAChildOf (former) ? file : folder.getChildFile (file.getRelativePathFrom (former));
         };
-        others.replaced.push_back ({ follow (then), follow (away), about[1].startsWith (ofAllVolumes), about[1].endsWith (ofOthers),
-                                     about[2], {}, then });
+        auto& one = others.replaced.emplace_back (Replaced::read (follow (then), follow (away), about[1]));
+        one.successor = about[2];
+        one.placeThen = then;
     }
 
     const bool areAllBack = others.bringBack (made);
@@ -285,8 +303,8 @@ void FilesOfOthers::settle()
         desktop::MovedAway movedAway;
 
         for (int i = 1; i + 2 < note.size(); i += 3)
-            others.replaced.push_back ({ File (note[i]), movedAway.find (File (note[i]), note[i + 1]), note[i + 2].startsWith (ofAllVolumes),
-                                         note[i + 2].endsWith (ofOthers), {}, note[i + 1] });
+            others.replaced.emplace_back (Replaced::read (File (note[i]), movedAway.find (File (note[i]), note[i + 1]), note[i + 2]))
+                .mark = note[i + 1];
 
         others.bringBack (made, madeForAll);
         return made.isStored() && madeForAll.isStored();

@@ -49,6 +49,10 @@ private:
         juce::String successor {};    // of a given up install: what has its place. Others may have put something there since
         juce::String mark {};         // see desktop::MovedAway
         juce::File placeThen {};      // the user has moved the volume since
+        juce::String linkedFolder {};    // see desktop::BringingBack
+
+        juce::String describe() const;    // for notes
+        static Replaced read (const juce::File& place, const juce::File& now, const juce::String& description);
     };
 
     void noteNeeded();

@@ -81,10 +81,18 @@ BroughtFiles::~BroughtFiles()
     leave (ofOthersNow);
     staying.insert (ofOthersNow.begin(), ofOthersNow.end());
 
-    for (; ! replaced.empty(); replaced.pop_back())    // the last one first: it may have made way for the one before
-        if (const auto& [place, now, isUsers, wasNoted] = replaced.back();
-            ! staying.contains (place) && (! place.exists() || contains (place)) && desktop::bringBack (now, place) && ! isUsers)
+    // The last one first: it may have made way for the one before.
+    for (desktop::BringingBack ofPackages; ! replaced.empty(); replaced.pop_back())
+    {
+        const auto& [place, now, isUsers, wasNoted, linkedFolder] = replaced.back();
+        const bool mayCome = ! staying.contains (place) && (isUsers || ofPackages.mayComeTo (place, linkedFolder, now))
+                          && (! place.exists() || contains (place));
+
+        if (mayCome && isUsers)
+            desktop::bringBack (now, place);
+        else if (mayCome && ofPackages.bringBack (now, place, place))
             wasNoted ? add (place) : leave ({ place });
+    }
 
     std::set<File> ofOthers;
 
@@ -326,7 +334,8 @@ bool BroughtFiles::moveAway (const File& target)
     return replace ({ .place = target, .wasNoted = contains (target) }, desktop::moveOutOfWay) != File();
 }
 
-static constexpr const char* replacing = "replacing";    // the package, then three lines for each file: place, mark, and whose it is
+// The package, then three lines for each file: place, mark, and whose it is, with its linked folder.
+static constexpr const char* replacing = "replacing";
 static constexpr const char* ofTheUser = "user's";
 static constexpr const char* ofThePackage = "noted";
 
@@ -335,8 +344,9 @@ File BroughtFiles::replace (Replaced one, const std::function<File (const File&)
     if (! begun)
         begun.emplace (replacing, juce::StringArray (package.getFullPathName()));
 
+    one.linkedFolder = desktop::BringingBack::findLinkedFolder (one.place);
     begun->add ({ one.place.getFullPathName(), desktop::MovedAway::markOf (one.place),
-                  one.isUsers ? ofTheUser : one.wasNoted ? ofThePackage : "" });
+                  (one.isUsers ? ofTheUser : one.wasNoted ? ofThePackage : "") + one.linkedFolder });
     one.now = moveAway (one.place);
 
     if (one.now != File())
@@ -360,10 +370,16 @@ String BroughtFiles::settle()
             BroughtFiles brought (package);
 
             for (int i = 1; i + 2 < note.size(); i += 3)
-                if (const File place (note[i]); desktop::MovedAway::markOf (place) != note[i + 1])
-                    all.push_back ({ place, movedAway.find (place, note[i + 1]), note[i + 2] == ofTheUser, note[i + 2] == ofThePackage });
-                else if (note[i + 2] == ofThePackage)    // it is back, or never went
+            {
+                const File place (note[i]);
+                const auto whose = note[i + 2].upToFirstOccurrenceOf ("/", false, false);
+
+                if (desktop::MovedAway::markOf (place) != note[i + 1])
+                    all.push_back ({ place, movedAway.find (place, note[i + 1]), whose == ofTheUser, whose == ofThePackage,
+                                     note[i + 2].substring (whose.length()) });
+                else if (whose == ofThePackage)    // it is back, or never went
                     brought.add (place);
+            }
 
             for (const auto& one : all)
                 brought.earlier.insert (one.place);

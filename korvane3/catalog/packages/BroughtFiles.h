@@ -105,6 +105,7 @@ private:
         juce::File place, now;
         bool isUsers = false;                              // he had changed it, and it has another name
         bool wasNoted = false;
+        juce::String linkedFolder {};                      // see desktop::BringingBack
     };
 
     juce::File replace (Replaced, const std::function<juce::File (const juce::File&)>& moveAway);    // where it lies then

@@ -378,6 +378,57 @@ TEST_F (UsersFiles, ComeBackWithTheirDriveThatWasPulledOutDuringAnInstall)
     disc.deleteRecursively();
 }
 
+// An archive can bring another one into the folder where the volume lies.
+TEST_F (UsersFiles, OfVolumesDontComeBackToWhereALinkLeadsThatWasExchangedMeanwhile)
+{
+    const auto link = media.getChildFile ("Previews"), film = link.getChildFile ("A.mov");
+    const auto before = media.getChildFile ("before"), after = media.getChildFile ("after");
+    ASSERT_TRUE (before.createDirectory() && after.createDirectory());
+    enum End { fails, isKilled, isGivenUp };
+
+    for (const auto end : { fails, isKilled, isGivenUp })
+        for (const bool isExchanged : { false, true })
+        {
+            ASSERT_TRUE (before.createSymbolicLink (link, true));
+            write (film, "bought");
+            const auto exchange = [&] { EXPECT_TRUE (! isExchanged || after.createSymbolicLink (link, true)); };
+
+            if (end != isKilled)
+            {
+                MadeForVolume made ("LOOPS");
+                FilesOfOthers others (made);
+                EXPECT_TRUE (others.moveAway (film, false));
+
+                if (end == isGivenUp)
+                    others.keepUntilGivenUp();
+
+                exchange();
+                EXPECT_NE (end == isGivenUp ? FilesOfOthers::giveUp (made, link) : others.bringBack (made), isExchanged) << end;
+            }
+            else if (const auto killed = fork(); killed == 0)
+            {
+                MadeForVolume made ("LOOPS");
+                FilesOfOthers others (made);
+                others.moveAway (film, false);
+                _exit (0);
+            }
+            else
+            {
+                waitpid (killed, nullptr, 0);
+                exchange();
+                FilesOfOthers::settle();
+            }
+
+            EXPECT_EQ (before.getChildFile ("A.mov").existsAsFile(), ! isExchanged) << end;
+            EXPECT_EQ (after.getNumberOfChildFiles (File::findFiles), 0) << end;
+            MadeForVolume ("LOOPS").forget();
+            getTrash().deleteRecursively();
+            before.getChildFile ("A.mov").deleteFile();
+        }
+
+    disc.deleteRecursively();
+}
+
 // He has uninstalled it, which leaves all files at first. Items find their looks by name, and those of a download come first.
 TEST_F (UsersFiles, MakeWayWhenADownloadHasLeftOthersOfTheirNames)
 {

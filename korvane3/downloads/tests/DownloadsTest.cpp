@@ -29,6 +29,7 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Trash.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
@@ -750,6 +751,62 @@ TEST_F (Downloads, BringBackWhatTheyHadReplacedWhenTheProgramWasKilled)
     EXPECT_TRUE (BroughtFiles::settle().isEmpty());
     EXPECT_TRUE (BroughtFiles (package).contains (film) && ! BroughtFiles (package).contains (own));
     EXPECT_TRUE (BroughtFiles (package).removeAll() && own.deleteFile() && UnInstallDownloadedContent ("First.tzd"));
+    trash.deleteRecursively();
+}
+
+// The next archive of whoever made the package can bring another link, to any folder of the user's.
+TEST_F (Downloads, BringNothingBackToWhereALinkLeadsThatWasExchangedMeanwhile)
+{
+    const auto package = write ("First.tzd", browser), link = folder.getChildFile ("Films"), film = link.getChildFile ("a.mov");
+    const auto before = folder.getChildFile ("before"), after = folder.getChildFile ("after");
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    ASSERT_TRUE (install (package) && before.createDirectory() && after.createDirectory());
+
+    for (const bool isKilled : { false, true })
+        for (const bool isExchanged : { false, true })
+        {
+            trash.deleteRecursively();
+            ASSERT_TRUE (before.createSymbolicLink (link, true) && film.replaceWithText ("bought"));
+            {
+                BroughtFiles bought (package);
+                bought.add (film);
+                bought.keep();
+            }
+            const auto installAnother = [&]
+            {
+                BroughtFiles strange (package);
+                EXPECT_TRUE (strange.moveAway (film));
+
+                if (isKilled)
+                    raise (SIGKILL);
+
+                if (isExchanged)
+                    after.createSymbolicLink (link, true);
+            };
+
+            juce::StringArray told;
+            desktop::onStayingAway ([&] (auto& files) { told.addArray (files); });
+
+            if (! isKilled)
+                installAnother();
+            else if (const auto killed = fork(); killed == 0)
+                installAnother();
+            else
+            {
+                waitpid (killed, nullptr, 0);
+                EXPECT_TRUE (! isExchanged || after.createSymbolicLink (link, true));
+                EXPECT_EQ (BroughtFiles::settle().contains ("in the trash"), isExchanged);
+            }
+
+            desktop::onStayingAway ({});
+            EXPECT_EQ (before.getChildFile ("a.mov").existsAsFile(), ! isExchanged) << isKilled;
+            EXPECT_EQ (after.getNumberOfChildFiles (File::findFiles), 0) << isKilled;
+            EXPECT_EQ (told, isExchanged ? juce::StringArray (trash.getChildFile ("files/a.mov").getFullPathName()) : juce::StringArray());
+            BroughtFiles (package).leave ({ film });
+            before.getChildFile ("a.mov").deleteFile();
+        }
+
+    EXPECT_TRUE (link.deleteFile() && BroughtFiles (package).removeAll() && UnInstallDownloadedContent ("First.tzd"));
     trash.deleteRecursively();
 }
 
