@@ -5,6 +5,7 @@
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/GLib.h>
+#include <platform/desktop/HiddenFolders.h>
 #include <platform/desktop/Programs.h>
 #include <platform/media/MediaNames.h>
 #include <toolkit/ForeignName.h>
@@ -173,36 +174,13 @@ namespace desktop
         return place.isAChildOf (home) ? juce::StringArray::fromTokens (place.getRelativePathFrom (home), "/", {}) : juce::StringArray();
     }
 
-    static File firstHidden (const File& home, const File& place)
+    static bool isHidden (const String& name)    { return name.startsWithChar ('.'); }
+
+    // At the top of the home he has it himself. Elsewhere an archive can have brought a link of such a name.
+    static File hiddenEntry (const File& home, const File& place)
     {
-        auto folder = home;
-
-        for (const auto& name : namesBelow (home, place))
-            if (folder = folder.getChildFile (name); name.startsWithChar ('.'))
-                return folder;
-
-        return {};
-    }
-
-    // A hidden link can also lead to a drive with all that the user has, or to where the homes are. Those that are known are for settings,
-    // whatever drive they have.
-    static bool isOfSettings (const File& link, const File& place, const File& home)
-    {
-        const juce::StringArray known { ".config", ".local", ".var", ".fonts" };
-        return known.contains (link.getFileName()) || (mountPoint (place) != place && place != home && ! home.isAChildOf (place));
-    }
-
-    // Some keep them among their own files or on another drive, and have links in the home.
-    static std::vector<File> placesOfHidden (const File& home)
-    {
-        auto places = behindLinks ({ Folders::support(), Folders::settings().getParentDirectory().getParentDirectory() });
-
-        for (const auto& entry : home.findChildFiles (File::findDirectories, false, ".*", File::FollowSymlinks::no))
-            if (entry.isSymbolicLink())
-                if (const auto place = behindLinks (entry); isOfSettings (entry, place, home))
-                    places.push_back (place);
-
-        return places;
+        const auto names = namesBelow (home, place);
+        return ! names.isEmpty() && isHidden (names[0]) ? home.getChildFile (names[0]) : File();
     }
 
     // No link below this one leads the path elsewhere.
@@ -214,25 +192,25 @@ namespace desktop
 
     bool leadsAmongSettings (const File& folder)
     {
-        const auto named = inPlace::asNamed (folder), place = behindLinks (named);
+        const auto named = inPlace::asNamed (folder), found = behindLinks (named);
 
-        if (named == place)
+        if (named == found)
             return false;
 
-        const auto realHome = behindLinks (home());
-        const bool areSettings = (firstHidden (realHome, place) != File() && ! isDocumentsOfContained (namesBelow (realHome, place)))
-                              || isIn (place, placesOfHidden (realHome));
-
+        const auto realHome = behindLinks (home()), ofAll = Folders::settings().getParentDirectory().getParentDirectory();
+        const File roots[] { home(), Folders::support(), ofAll, Folders::maker(), Folders::settings(), Folders::cache(),
+                             Folders::support().getChildFile ("fonts"), ofAll.getChildFile ("fontconfig"),    // which he may keep elsewhere
+                             hiddenEntry (home(), named), hiddenEntry (realHome, named) };
+        const auto place = hiddenFolders::belowHome (found);
         const std::vector<File> open { Folders::libraries(), Folders::purchases(), File::getSpecialLocation (File::tempDirectory) };
 
-        if (! areSettings || isIn (place, behindLinks (open)))
+        if (std::ranges::any_of (roots, [&] (auto& root) { return root != File() && isPlainlyIn (named, found, root); })
+             || isIn (place, behindLinks (open)))
             return false;
 
-        const auto ofAll = Folders::settings().getParentDirectory().getParentDirectory();
-        const File roots[] { Folders::support(), ofAll, Folders::maker(), Folders::settings(), Folders::cache(),
-                             Folders::support().getChildFile ("fonts"), ofAll.getChildFile ("fontconfig"),    // which he may keep elsewhere
-                             firstHidden (home(), named), firstHidden (realHome, named) };
-        return std::ranges::none_of (roots, [&] (auto& root) { return root != File() && isPlainlyIn (named, place, root); });
+        const auto names = namesBelow (realHome, place);
+        return (std::ranges::any_of (names, isHidden) && ! isDocumentsOfContained (names))
+            || isIn (place, behindLinks ({ Folders::support(), ofAll })) || hiddenFolders::hold (found, named);
     }
 
     String tellSettings (const File& folder)

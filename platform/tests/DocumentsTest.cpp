@@ -12,7 +12,10 @@
 #include <csignal>
 #include <fcntl.h>
 #include <gio/gio.h>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 using juce::File;
@@ -278,16 +281,88 @@ TEST_F (DocumentsTest, areNoProgramsWhateverTheyAreCalled)
     }
 }
 
+static bool lay (const File& link, const File& target)    { return desktop::placeLink (target.getFullPathName(), link); }
+
 TEST_F (DocumentsTest, settingsAreKnownBehindLinksToWhereTheUserKeepsThem)
 {
-    const auto home = File::getSpecialLocation (File::userHomeDirectory), kept = home.getChildFile ("dotfiles/ssh"),
-               link = home.getChildFile ("Work"), hidden = home.getChildFile (".ssh");
-    ASSERT_TRUE (kept.createDirectory() && kept.createSymbolicLink (hidden, true) && kept.createSymbolicLink (link, true));
-    EXPECT_TRUE (desktop::leadsAmongSettings (link) && desktop::leadsAmongSettings (link.getChildFile ("New")));
-    EXPECT_FALSE (desktop::leadsAmongSettings (hidden) || desktop::leadsAmongSettings (kept)) << "he has named it himself";
-    EXPECT_TRUE (hidden.deleteFile());
-    EXPECT_FALSE (desktop::leadsAmongSettings (link)) << "it is a folder like others now";
-    EXPECT_TRUE (link.deleteFile());
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), link = home.getChildFile ("Work");
+
+    for (const auto* place : { ".ssh", ".vim/colors", ".config/openbox", ".config/systemd/user", ".local/bin", ".local/share/fonts",
+                               ".local/share/files/scripts" })
+    {
+        const auto kept = home.getChildFile ("dotfiles/kept"), hidden = home.getChildFile (place);
+        hidden.deleteFile();
+        ASSERT_TRUE (kept.createDirectory() && hidden.getParentDirectory().createDirectory());
+        ASSERT_TRUE (lay (hidden, kept) && lay (link, kept)) << place;
+        EXPECT_TRUE (desktop::leadsAmongSettings (link) && desktop::leadsAmongSettings (link.getChildFile ("New"))) << place;
+        EXPECT_FALSE (desktop::leadsAmongSettings (hidden) || desktop::leadsAmongSettings (kept)) << place << ": he has named it himself";
+        ASSERT_TRUE (lay (link, hidden));    // by one link to the other
+        EXPECT_TRUE (desktop::leadsAmongSettings (link.getChildFile ("New"))) << place;
+        EXPECT_TRUE (hidden.deleteFile() && lay (link, kept));
+        EXPECT_FALSE (desktop::leadsAmongSettings (link)) << place << ": it is a folder like others now";
+    }
+
+    // At the top of the home a hidden name is the user's own. An archive can bring one anywhere else.
+    const auto settings = home.getChildFile (".config/openbox"), unpacked = home.getChildFile ("Unpacked/.Previews");
+    ASSERT_TRUE (settings.createDirectory() && unpacked.getParentDirectory().createDirectory() && lay (unpacked, settings));
+    EXPECT_TRUE (desktop::leadsAmongSettings (unpacked) && desktop::leadsAmongSettings (unpacked.getChildFile ("New")));
+
+    // Links for his own use make no settings of all that he has.
+    const auto films = home.getChildFile ("Films"), documents = File::getSpecialLocation (File::userDocumentsDirectory);
+    ASSERT_TRUE (films.createDirectory() && documents.createDirectory() && lay (link, films));
+
+    for (const auto& around : { home, home.getParentDirectory(), File ("/"), documents })
+    {
+        const auto hidden = home.getChildFile (".all"), wanted = around == documents ? documents : films;
+        ASSERT_TRUE (lay (hidden, around) && lay (link, wanted));
+        EXPECT_FALSE (desktop::leadsAmongSettings (link.getChildFile ("New"))) << around.getFullPathName();
+        EXPECT_TRUE (hidden.deleteFile());
+    }
+
+    EXPECT_TRUE (link.deleteFile() && unpacked.deleteFile());
+}
+
+// A drive is mounted twice, or its top folder as well.
+TEST_F (DocumentsTest, settingsAreKnownByWhateverPathTheHomeIsReached)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory);
+    const auto pool = home.getSiblingFile ("pool"), data = home.getSiblingFile ("data");
+    const auto settings = home.getChildFile (".config/openbox"), link = home.getChildFile ("Work"), disk = home.getChildFile (".disk");
+
+    for (const auto& made : { settings, home.getChildFile (".ssh"), home.getChildFile ("Films"), pool, data.getChildFile ("Films") })
+        ASSERT_TRUE (made.createDirectory());
+
+    enum { passed, failed, notRoot };
+    const auto child = fork();
+
+    if (child == 0)
+    {
+        const auto isMounted = [] (const File& what, const File& where)
+        {
+            return mount (what.getFullPathName().toRawUTF8(), where.getFullPathName().toRawUTF8(), nullptr, MS_BIND, nullptr) == 0;
+        };
+
+        if (unshare (CLONE_NEWNS) != 0 || mount (nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0
+             || ! isMounted (home.getParentDirectory(), pool) || ! isMounted (data, data))
+            _exit (notRoot);
+
+        const auto leads = [&] (const File& place) { return lay (link, place) && desktop::leadsAmongSettings (link); };
+        const auto ofHome = pool.getChildFile (home.getFileName());
+        const bool areKnown = leads (ofHome.getChildFile (".config/openbox")) && leads (ofHome.getChildFile (".ssh"));
+        const bool areFilmsFree = ! leads (ofHome.getChildFile ("Films")) && lay (disk, data) && ! leads (data.getChildFile ("Films"));
+        _exit (areKnown && areFilmsFree ? passed : failed);
+    }
+
+    int status = 0;
+    waitpid (child, &status, 0);
+
+    for (const auto& file : { link, disk, pool, data.getChildFile ("Films"), data })
+        file.deleteFile();
+
+    if (WIFEXITED (status) && WEXITSTATUS (status) == notRoot)
+        GTEST_SKIP() << "Only root can mount.";
+
+    EXPECT_EQ (status, 0);
 }
 
 TEST_F (DocumentsTest, aDriveIsNoneOfSettingsForAHiddenLinkToIt)
