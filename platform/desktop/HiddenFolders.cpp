@@ -181,14 +181,17 @@ namespace desktop::hiddenFolders
     bool hold (const File& place, const File& named)
     {
         const auto way = named.getFullPathName().toStdString() + "/";
-        std::set<Number> hidden;
+        const juce::StringArray onlyForPrograms { ".config", ".local", ".var", ".fonts" };    // also where these have a drive of their own
+        std::set<Number> hidden, ofPrograms;
 
         for (const auto all = findAll(); const auto& [path, number] : *all)
             if (! way.starts_with (path + "/"))
-                hidden.insert (number);
+                (onlyForPrograms.contains (File (path).getFileName()) ? ofPrograms : hidden).insert (number);
 
-        const auto isHidden = [&] (auto& folder) { return hidden.contains (folder.second) && ! isForOwnUse (folder.first); };
-        return std::ranges::any_of (numbersAbove (place), isHidden);
+        return std::ranges::any_of (numbersAbove (place), [&] (auto& folder)
+        {
+            return ofPrograms.contains (folder.second) || (hidden.contains (folder.second) && ! isForOwnUse (folder.first));
+        });
     }
 
     File belowHome (const File& place)

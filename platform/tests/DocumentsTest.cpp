@@ -368,7 +368,7 @@ TEST_F (DocumentsTest, settingsAreKnownByWhateverPathTheHomeIsReached)
 TEST_F (DocumentsTest, aDriveIsNoneOfSettingsForAHiddenLinkToIt)
 {
     const File drive ("/dev/shm"), films = drive.getChildFile (juce::Uuid().toString());
-    const auto home = File::getSpecialLocation (File::userHomeDirectory), videos = home.getChildFile ("Films"),
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), videos = home.getChildFile ("Own films"),
                around = home.getParentDirectory(), beside = around.getChildFile ("Shared films");
 
     if (desktop::mountPoint (drive) != drive)
