@@ -21,11 +21,7 @@ namespace desktop
 
     static const char* pathOf (const File& file)    { return file.getFullPathName().toRawUTF8(); }
 
-    static bool isLink (const File& file)
-    {
-        struct stat info {};
-        return lstatWithinReach (pathOf (file), info) == 0 && S_ISLNK (info.st_mode);
-    }
+    using usersLinks::isLink;
 
     MadeFiles::Stamp MadeFiles::Stamp::of (const File& file)
     {
@@ -55,7 +51,7 @@ namespace desktop
         return folderOfLists().getChildFile (juce::SHA256 (thing.toUTF8()).toHexString().substring (0, 32));
     }
 
-    MadeFiles::MadeFiles (const String& t) : thing (t), list (listOf (thing))    { read(); }
+    MadeFiles::MadeFiles (const String& t, Links l) : thing (t), links (l), list (listOf (thing))    { read(); }
 
     juce::Time MadeFiles::getLastNoted() const    { return list.getLastModificationTime(); }
 
@@ -100,7 +96,11 @@ namespace desktop
 
     void MadeFiles::note (const String& path, const Stamp& stamp)
     {
-        if (stamp.size == Stamp::missing)
+        places.erase (path);
+
+        if (stamp.size == Stamp::wasThere)
+            places[path] = stamp.time;
+        else if (stamp.size == Stamp::missing)
             notes.erase (path);
         else
             notes[path] = stamp;
@@ -147,6 +147,7 @@ namespace desktop
         const std::scoped_lock lock (storing);
         last = {};
         notes.clear();
+        places.clear();
         read();    // others may have changed it, too
 
         for (const auto& [path, stamp] : changes)
@@ -169,6 +170,9 @@ namespace desktop
 
         for (const auto& [path, stamp] : notes)
             text += noteOf (stamp.size, stamp.time, path);
+
+        for (const auto& [path, mark] : places)
+            text += noteOf (Stamp::wasThere, mark, path);
 
         list.getParentDirectory().createDirectory();
 
@@ -202,6 +206,9 @@ namespace desktop
         return last.leadsElsewhere;
     }
 
+    // The user has put that link there himself, and it stays.
+    static constexpr juce::int64 ofUser = 1;
+
     // Nobody can find another path that has it.
     static juce::int64 markOf (const String& path)
     {
@@ -222,18 +229,15 @@ namespace desktop
         return false;
     }
 
+    static juce::int64 markOfPlace (const File& place)    { return markOf (usersLinks::describe (place)); }
+
     MadeFiles::Stamp MadeFiles::Stamp::ofFolder (const File& place, bool heldOthers)
     {
-        const auto mark = markOf (usersLinks::realPlaceOf (place));
+        const auto mark = markOfPlace (place);
         return { folder, heldOthers ? -mark : mark };
     }
 
-    MadeFiles::Stamp MadeFiles::Stamp::movedTo (const File& place) const
-    {
-        return size == folder && time != 0 ? ofFolder (place, time < 0) : *this;
-    }
-
-    // The nearest folder that was made tells where it lay then, and from there on it was no link. Those of earlier versions don't tell, but were
+    // The nearest folder that is noted tells where it lay then, and from there on it was no link. Those of earlier versions don't tell, but were
     // none either. Those of two days noted the whole path.
     bool MadeFiles::leadsElsewhere (const File& folder) const
     {
@@ -242,18 +246,19 @@ namespace desktop
         for (auto place = folder; ! place.isRoot(); place = place.getParentDirectory())
         {
             const auto note = notes.find (place.getFullPathName());
+            const auto there = places.find (place.getFullPathName());
             const auto [size, time] = note != notes.end() ? note->second : Stamp { Stamp::missing };
+            const auto mark = there != places.end() ? there->second : size == Stamp::folder ? std::abs (time) : 0;
 
-            if (size == Stamp::folder && time != 0)
+            if (mark != 0 && links == areAskedAbout)
             {
-                const auto mark = std::abs (time);
-                isChanged = isChanged || isLinkAbove
-                         || (mark != markOf (usersLinks::realPlaceOf (place)) && mark != markOf (behindLinks (place).getFullPathName()));
+                const auto now = usersLinks::findPlace (place);
+                isChanged = isChanged || isLinkAbove || (mark != markOfPlace (now) && mark != markOf (now.getFullPathName()));
                 break;
             }
 
             isLinkAbove = isLinkAbove || isLink (place);
-            isChanged = isChanged || (note != notes.end() && isLinkAbove);
+            isChanged = isChanged || (isLinkAbove && note != notes.end());
         }
 
         return isChanged && ! usersLinks::leadTo (folder);
@@ -261,24 +266,44 @@ namespace desktop
 
     bool MadeFiles::isInPlace (const File& folder) const    { return isNoted (folder) && folder.isDirectory() && ! leadsElsewhere (folder); }
 
+    // A link in its place, or above it, can lead to a drive that isn't connected.
+    static bool isThere (File folder)
+    {
+        if (folder.isDirectory())
+            return true;
+
+        while (! folder.isRoot() && ! isLink (folder))
+            folder = folder.getParentDirectory();
+
+        return isLink (folder) && ! folder.isDirectory();
+    }
+
     std::vector<File> MadeFiles::findLedElsewhere() const
     {
-        std::vector<File> folders;
+        std::set<File> folders;
+
+        for (const auto& [path, stamp] : notes)
+            if (stamp.size == Stamp::folder || (stamp.size == Stamp::somethingElse && stamp.time != 0))
+                folders.insert (File (path));
+
+        for (const auto& [path, mark] : places)
+            folders.insert (File (path));
+
+        std::vector<File> found;
         const auto isKnown = [&] (const File& folder)    // the way to another one says it already
         {
-            return std::ranges::any_of (folders, [&] (auto& outer)
+            return std::ranges::any_of (found, [&] (auto& outer)
             {
                 return folder.isAChildOf (outer)
-                    && behindLinks (folder) == behindLinks (outer).getChildFile (folder.getRelativePathFrom (outer));
+                    && usersLinks::findPlace (folder) == usersLinks::findPlace (outer).getChildFile (folder.getRelativePathFrom (outer));
             });
         };
 
-        for (const auto& [path, stamp] : notes)
-            if (const File folder (path); stamp.size < 0 && stamp != Stamp { Stamp::somethingElse } && (folder.isDirectory() || isLink (folder))
-                 && leadsElsewhere (folder) && ! isKnown (folder))
-                folders.push_back (folder);
+        for (const auto& folder : folders)
+            if (isThere (folder) && leadsElsewhere (folder) && ! isKnown (folder))
+                found.push_back (folder);
 
-        return folders;
+        return found;
     }
 
     bool MadeFiles::heldOthers (const File& folder) const
@@ -370,21 +395,24 @@ namespace desktop
         if (folder.isRoot() || ! makeFolder (folder.getParentDirectory()) || ! inPlace::makeFolder (folder, 0777))
             return false;
 
-        append (folder.getFullPathName(), Stamp::ofFolder (folder, false));
+        append (folder.getFullPathName(), Stamp::ofFolder (usersLinks::findPlace (folder), false));
         return true;
     }
 
     void MadeFiles::add (const File& written, const File& target)
     {
-        if (isLink (target) && usersLinks::contain (target))
-            return;
-
         auto stamp = Stamp::of (written);
 
         if (stamp.size == Stamp::folder && written == target)
-            stamp = Stamp::ofFolder (target, isNoted (target) ? heldOthers (target)
-                                                              : target.getNumberOfChildFiles (File::findFilesAndDirectories) > 0
-                                                                    && ! holdsWhatWasMade (target));
+            stamp = Stamp::ofFolder (usersLinks::findPlace (target),
+                                     isNoted (target) ? heldOthers (target)
+                                                      : target.getNumberOfChildFiles (File::findFilesAndDirectories) > 0
+                                                            && ! holdsWhatWasMade (target));
+        else if (stamp.size == Stamp::somethingElse && usersLinks::contain (target))
+            stamp.time = ofUser;
+
+        if (const auto folder = target.getParentDirectory(); links == areAskedAbout && ! isNoted (folder) && ! places.contains (folder.getFullPathName()))
+            append (folder.getFullPathName(), { Stamp::wasThere, markOfPlace (usersLinks::findPlace (folder)) });
 
         append (target.getFullPathName(), stamp);
     }
@@ -460,6 +488,12 @@ namespace desktop
         return file == from ? to : to.getChildFile (file.getRelativePathFrom (from));
     }
 
+    // It lies where the move took it. A link that had taken its place leads elsewhere there, too.
+    MadeFiles::Stamp MadeFiles::Stamp::afterMove (const File& file, const File& from, const File& to) const
+    {
+        return size == folder && time != 0 ? ofFolder (placeAfterMove (file, from, usersLinks::findPlace (to)), time < 0) : *this;
+    }
+
     void MadeFiles::copied (const File& from, const File& to)
     {
         Notes copies;
@@ -473,7 +507,7 @@ namespace desktop
 
                 // What somebody has changed before is his there, too. But in a copied home all files can have other times: see maySuit.
                 if (now.size == stamp.size)
-                    copies.emplace (copy.getFullPathName(), stamp.size < 0     ? stamp.movedTo (copy)
+                    copies.emplace (copy.getFullPathName(), stamp.size < 0     ? stamp.afterMove (file, from, to)
                                                           : isOurs             ? now
                                                           : stamp.fits (now)   ? Stamp { now.size, Stamp::never } : stamp);
             }
@@ -499,7 +533,12 @@ namespace desktop
         for (const auto& [path, stamp] : notes)
             if (const File file (path); isIn (file, from))
                 if (const auto place = placeAfterMove (file, from, to); ! contains (place))
-                    all.emplace (place.getFullPathName(), stamp.movedTo (place));
+                    all.emplace (place.getFullPathName(), stamp.afterMove (file, from, to));
+
+        for (const auto& [path, mark] : places)
+            if (const File folder (path); isIn (folder, from))
+                all.emplace (placeAfterMove (folder, from, to).getFullPathName(),
+                             Stamp { Stamp::wasThere, markOfPlace (placeAfterMove (folder, from, usersLinks::findPlace (to))) });
 
         change (all);
         copied (from, to);
@@ -568,6 +607,9 @@ namespace desktop
                 left.remove_prefix (end + 1);
                 const auto path = note.substr (note.find (' ', note.find (' ') + 1) + 1);
 
+                if (note.starts_with (wasThere))
+                    continue;
+
                 if (thing.isEmpty())
                     thing = String::fromUTF8 (path.data(), (int) path.size());
                 else
@@ -576,6 +618,8 @@ namespace desktop
 
             std::ranges::sort (paths);
         }
+
+        static constexpr std::string_view wasThere { "-4 " };    // see Stamp
 
         static size_t numberOf (std::string_view path)    { return std::hash<std::string_view>() (path); }
 

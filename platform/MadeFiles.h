@@ -10,8 +10,12 @@ namespace desktop
     class MadeFiles
     {
     public:
+        // The user may have moved folders to a larger drive, and put links of his own in their places, or above them. But an archive can bring
+        // such links, too. So nothing there counts as made until he has agreed: see UsersLinks. Of what no stranger chooses he isn't asked.
+        enum Links { areAskedAbout, areFollowed };
+
         // `thing` names it for good, like "volume MY_LOOPS_D01". What was noted for it before is known at once.
-        explicit MadeFiles (const juce::String& thing);
+        explicit MadeFiles (const juce::String& thing, Links = areAskedAbout);
         ~MadeFiles();
         JUCE_DECLARE_NON_COPYABLE (MadeFiles)
 
@@ -30,9 +34,7 @@ namespace desktop
         // Creates the folder and those above it that are missing. False: it can't be, or something else has the name.
         bool makeFolder (const juce::File&);
 
-        // The user may have moved folders to a larger drive, and put links of his own in their places, or above them. But an archive can bring
-        // such links, too. So nothing there counts as made until he has agreed: see UsersLinks.
-        std::vector<juce::File> findLedElsewhere() const;        // the outermost folders
+        std::vector<juce::File> findLedElsewhere() const;        // by links to which the user hasn't agreed: the outermost folders
         bool leadsElsewhere (const juce::File& folder) const;
         bool isInPlace (const juce::File& folder) const;         // it was made, and is where it was, or where he has agreed
 
@@ -70,16 +72,18 @@ namespace desktop
         {
             juce::int64 size = folder, time = 0;
             static constexpr juce::int64 folder = -1, missing = -2, somethingElse = -3;
+            static constexpr juce::int64 wasThere = -4;    // a folder in which something was made. Its time tells where it really lies, too
             static constexpr juce::int64 never = -(juce::int64 (1) << 60);    // a time that no file has
 
             static Stamp of (const juce::File&);
             static Stamp ofFolder (const juce::File&, bool heldOthers);    // its time tells both, and where it really lies
-            Stamp movedTo (const juce::File& place) const;
+            Stamp afterMove (const juce::File&, const juce::File& from, const juce::File& to) const;
             bool fits (const Stamp&) const;
             bool operator== (const Stamp&) const = default;
         };
 
         using Notes = std::map<juce::String, Stamp>;    // by path: what lies in a folder stands behind it
+        using Places = std::map<juce::String, juce::int64>;
 
         bool leadsThroughLink (const juce::File&) const;
         bool holdsWhatWasMade (const juce::File& folder) const;
@@ -91,8 +95,10 @@ namespace desktop
         void forgetIf (const std::function<bool (const juce::File&)>& isMeant);
 
         const juce::String thing;
+        const Links links;
         const juce::File list;
         Notes notes, notStored;
+        Places places;    // of folders that others had made
         int handle = -1;
 
         // Many files of one folder are asked for in a row.

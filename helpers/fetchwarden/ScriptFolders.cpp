@@ -115,7 +115,7 @@ bool DMXmlCommands::write (const File& target, const std::function<bool()>& oper
     if (! canHoldPresets (target))
         return operation();
 
-    desktop::MadeFiles brought ("presets of updates");
+    desktop::MadeFiles brought ("presets of updates", desktop::MadeFiles::areFollowed);
     desktop::MakersFiles makers;
     desktop::NotedWrites noted (brought, desktop::NotedWrites::replaced);
     noted.makeWay = [&] (auto& written, auto& place)

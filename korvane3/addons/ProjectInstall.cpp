@@ -110,7 +110,7 @@ bool ProjectInstall::isFolderFree()
 
     const bool canBeOurs = PackageFiles::isSound (folderName) && (! packageFolder.isSymbolicLink() || desktop::usersLinks::contain (packageFolder));
     const auto isEmpty = [this] { return packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };
-    isFolderLeft = desktop::MadeFiles (BroughtFiles::templatesLeft).contains (packageFolder);
+    isFolderLeft = desktop::MadeFiles (BroughtFiles::templatesLeft).isInPlace (packageFolder);
 
     const auto mayJoin = [&]
     {
@@ -119,7 +119,12 @@ bool ProjectInstall::isFolderFree()
     };
 
     if (canBeOurs && (! packageFolder.exists() || mayJoin()))
+    {
+        if (packageFolder.exists())
+            brought.add (packageFolder);    // or links that come there later would count
+
         return true;
+    }
 
     thread.message = packageFolder.getFullPathName() + " holds something else, or is somebody else's. Please choose another location.";
     return false;

@@ -76,7 +76,7 @@ static Write copierOf (const File& picture, const std::function<bool (double)>& 
 
 File CopiesForEditors::copyToDrag (const File& picture, const std::function<bool (double)>& progress)
 {
-    desktop::MadeFiles forLayouts ("pictures for layouts");    // those that are as they were
+    desktop::MadeFiles forLayouts ("pictures for layouts", desktop::MadeFiles::areFollowed);    // those that are as they were
     const auto stem = picture.getFileNameWithoutExtension();
 
     for (const auto& earlier : folder().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))

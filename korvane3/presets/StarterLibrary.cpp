@@ -124,7 +124,7 @@ static void fetchBlendsLeftBehind (const File& blends)
     if (Utilities::isOnMissingDrive (blends))
         return;
 
-    desktop::MadeFiles fetched ("blends of the first library");
+    desktop::MadeFiles fetched ("blends of the first library", desktop::MadeFiles::areFollowed);
 
     desktop::BegunJob::settle (StarterLibrary::movingBlends, [&] (const juce::StringArray& note)
     {
@@ -172,7 +172,7 @@ static void noteDelivered()
     makers.add (getShipped ("Shared"));
 
     // Earlier versions noted the places of what updates had brought.
-    desktop::MadeFiles brought ("updates of " + desktop::Folders::installation().getFullPathName());
+    desktop::MadeFiles brought ("updates of " + desktop::Folders::installation().getFullPathName(), desktop::MadeFiles::areFollowed);
 
     for (const auto& file : brought.getFiles())
         if (brought.contains (file))

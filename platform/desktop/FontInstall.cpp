@@ -208,7 +208,7 @@ namespace desktop
         if (isListed && ! Fonts::isOfKnownFamily (copy))
         {
             const auto own = Fonts::sessionFolder().getChildFile (name);
-            MadeFiles (activated).add (copy, own);
+            MadeFiles (activated, MadeFiles::areFollowed).add (copy, own);
             return inPlace::rename (copy, own) ? own : File();
         }
 
@@ -310,7 +310,7 @@ namespace desktop
                  && ! FullDriveWatch::isFull (folder()))                        // else the next end tries again
                 font.deleteFile();
 
-        MadeFiles (activated).remove();
+        MadeFiles (activated, MadeFiles::areFollowed).remove();
 
         for (auto& entry : session().findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
             if (entry.isSymbolicLink() || entry.hasFileExtension ("removed"))    // the user's fonts can lie in a folder that got this name

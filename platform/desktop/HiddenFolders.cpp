@@ -9,6 +9,7 @@
 namespace desktop::hiddenFolders
 {
     using juce::File;
+    using juce::String;
     using Paths = std::vector<std::string>;
     using Number = std::pair<dev_t, ino_t>;    // a drive that is mounted twice has the same ones
 
@@ -19,6 +20,11 @@ namespace desktop::hiddenFolders
         struct stat info {};
         const bool isFolder = statWithinReach (folder.c_str(), info) == 0 && S_ISDIR (info.st_mode);
         return isFolder ? std::optional (Number (info.st_dev, info.st_ino)) : std::nullopt;
+    }
+
+    static std::string folderOfLinked (const std::string& link)
+    {
+        return behindLinks (File (String::fromUTF8 (link.c_str()))).getParentDirectory().getFullPathName().toStdString();
     }
 
     namespace
@@ -89,6 +95,8 @@ namespace desktop::hiddenFolders
                 for (const auto& path : paths)
                     if (const auto number = numberOf (path))
                         found->emplace_back (path, *number);
+                    else if (const auto around = numberOf (folderOfLinked (path)))    // ~/.bashrc, for instance
+                        found->emplace_back (path, *around);
 
                 hold.lock();
                 numbers = found;

@@ -26,25 +26,13 @@ namespace desktop::usersLinks
 
     int numAgreed()    { return timesAgreed; }
 
-    String realPlaceOf (const File& file)
+    bool isLink (const File& file)
     {
-        const auto place = behindLinks (file);
-
-        for (const auto& [name, own] : { std::pair ("library/", Folders::maker()),
-                                         std::pair ("~/", File::getSpecialLocation (File::userHomeDirectory)) })
-            if (const auto root = behindLinks (own); place.isAChildOf (root))
-                return name + place.getRelativePathFrom (root);
-
-        return place.getFullPathName();
+        struct stat info {};
+        return lstatWithinReach (file.getFullPathName().toRawUTF8(), info) == 0 && S_ISLNK (info.st_mode);
     }
 
-    static String markOf (const File& link)
-    {
-        const auto text = realPlaceOf (link.getParentDirectory()) + "/" + link.getFileName() + "\n" + realPlaceOf (link);
-        return juce::SHA256 (text.toUTF8()).toHexString();
-    }
-
-    static std::vector<File> linksTo (const File& folder)
+    static std::vector<File> linksTo (const File& folder)    // the outermost one comes last
     {
         std::vector<File> links;
         struct stat info {};
@@ -54,6 +42,42 @@ namespace desktop::usersLinks
                 links.push_back (above);
 
         return links;
+    }
+
+    File findPlace (const File& file)
+    {
+        constexpr int mostLinks = 40;    // as the system has it
+        auto place = behindLinks (file);
+
+        for (int i = 0; i < mostLinks; ++i)
+        {
+            const auto links = linksTo (place);    // to drives that aren't connected
+
+            if (links.empty())
+                break;
+
+            const auto& link = links.back();
+            const auto target = link.getParentDirectory().getChildFile (link.getNativeLinkedTarget());
+            place = behindLinks (place == link ? target : target.getChildFile (place.getRelativePathFrom (link)));
+        }
+
+        return place;
+    }
+
+    String describe (const File& place)
+    {
+        for (const auto& [name, own] : { std::pair ("library/", Folders::maker()),
+                                         std::pair ("~/", File::getSpecialLocation (File::userHomeDirectory)) })
+            if (const auto root = behindLinks (own); place == root || place.isAChildOf (root))
+                return name + place.getRelativePathFrom (root);
+
+        return place.getFullPathName();
+    }
+
+    static String markOf (const File& link)
+    {
+        const auto text = describe (findPlace (link.getParentDirectory())) + "/" + link.getFileName() + "\n" + describe (findPlace (link));
+        return juce::SHA256 (text.toUTF8()).toHexString();
     }
 
     bool contain (const File& link)    { return read().contains (markOf (link)); }

@@ -11,6 +11,9 @@ namespace desktop::usersLinks
     bool agreeTo (const juce::File& folder);    // they are from now on. False: it can't be noted
     int numAgreed();                            // changes whenever the others may answer anew
 
-    // Where it really lies. A home that moves takes it along, and so does the user who gives the program's folder another drive.
-    juce::String realPlaceOf (const juce::File&);
+    bool isLink (const juce::File&);
+    juce::File findPlace (const juce::File&);         // behind all links, also when its drive isn't connected
+
+    // Of such a place. A home that moves takes it along, and so does the user who gives the program's folder another drive.
+    juce::String describe (const juce::File& place);
 }

@@ -60,7 +60,12 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         return ProcedureStatus::Failed;
     };
 
-    if (! areLinksUsers ({ &made, &madeForAll }))
+    const auto isOnTheWay = [&] (const File& led)    // it may have lain elsewhere, too
+    {
+        return std::ranges::any_of (folders, [&] (auto& folder) { return folder.first == led || folder.first.isAChildOf (led); });
+    };
+
+    if (! areLinksUsers ({ &made, &madeForAll }, isOnTheWay))
         return refuse();
 
     std::set<File> places;    // what many share holds things of others
@@ -81,8 +86,10 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     std::vector<File> doubtful, links;
     const auto look = [&] (const File& folder)
     {
-        if (folder.isSymbolicLink())
-            links.push_back (folder);
+        if (! folder.isSymbolicLink())
+            return;
+
+        links.push_back (folder);
 
     if (places.contains (place) && (! made.isUsersLink (place) || tellWhyNot (place).isNotEmpty()))
         doubtful.push_back (place);

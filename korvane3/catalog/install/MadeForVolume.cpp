@@ -20,6 +20,7 @@
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Trash.h>
+#include <platform/desktop/UsersLinks.h>
 
 using juce::File;
 using juce::String;
@@ -560,9 +561,14 @@ bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant
     if (isWhole && desktop::moveToTrash (folder))
         return true;
 
+    const auto mayEnter = [&] (const File& entry)
+    {
+        return ! entry.isSymbolicLink() || isMeant (entry) || desktop::usersLinks::contain (entry);
+    };
+
     // A drive's own folder stays, and so does one beside which the user may not write.
     for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
-        if (entry.isDirectory() ? (! entry.isSymbolicLink() || isMeant (entry)) && ! moveToTrash (entry, meant)
+        if (entry.isDirectory() ? mayEnter (entry) && ! moveToTrash (entry, meant)
                                 : isMeant (entry) && ! desktop::moveToTrash (entry))
             return false;    // there is no trash, and thousands of files may follow
 

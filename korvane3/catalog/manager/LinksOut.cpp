@@ -248,6 +248,31 @@ bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId, Writes
         || mayLeadOut ({ folder }, when);
 }
 
+bool areLinksUsers (std::initializer_list<const desktop::MadeFiles*> notes, const std::function<bool (const File&)>& isMeant)
+{
+    std::map<File, String> folders;
+
+    for (const auto* made : notes)
+        for (const auto& folder : made->findLedElsewhere())
+            if (isMeant == nullptr || isMeant (folder))
+                folders.emplace (folder, folder.getFullPathName() + " to " + desktop::usersLinks::findPlace (folder).getFullPathName());
+
+    juce::StringArray shown;
+
+    for (const auto& [folder, text] : folders)
+        shown.add (text);
+
+    return askAbout (shown, "Korvane has installed something in these folders, and they lead elsewhere by now",
+                     "Did you move them there yourself? Only then will Korvane replace and remove its files there.",
+                     Utilities::kButtonsYesNoClicked) == yes
+        && std::ranges::all_of (folders, [] (auto& entry)
+           {
+               const auto& folder = entry.first;
+               return toldUnless (desktop::usersLinks::agreeTo (folder)
+                                  && desktop::foldersFromElsewhere::agreeTo (folder, desktop::usersLinks::findPlace (folder)));
+           });
+}
+
 bool mayWriteBehind (const std::vector<File>& folders, const File& place)
 {
     const auto around = desktop::behindLinks (place.getParentDirectory()).getChildFile (place.getFileName());    // it can be one, too

@@ -148,8 +148,10 @@ void BroughtFiles::lookForExchanged()
 
     areLinksUsers ({ this, &found });
 
+    std::set<File> asked;
+
     for (const auto& file : earlier)    // before anything is written there
-        if (const auto folder = file.getParentDirectory(); ! ledElsewhere.contains (folder) && leadsElsewhere (folder))
+        if (const auto folder = file.getParentDirectory(); asked.insert (folder).second && leadsElsewhere (folder))
             ledElsewhere.insert (folder);
 
     exchanged = filesIn (earlier, [this] (auto& file)

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/patches/PatchUnpacking.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
@@ -319,6 +320,7 @@ bool TzFontPatch::patchFonts()
     for (const auto& folder : volumeFolders.getAllValues())
         patched.push_back ("volume " + File (folder).getFileName());
 
+    std::set<String> asked;
     const Holders others (patched);    // downloads and other volumes use the same looks
 
     for (double done = 0; const auto& [operation, source, destination, previewDiscId] : operations)
@@ -327,6 +329,9 @@ bool TzFontPatch::patchFonts()
             return false;
 
         MadeForVolume ofVolume (previewDiscId);
+
+        if (asked.insert (previewDiscId).second && ! areLinksUsers ({ &shared, &ofVolume }))
+            say ("Some fonts lie behind links, and stay as they are...");
         const bool isShared = shared.contains (destination);
         auto& made = isShared ? static_cast<desktop::MadeFiles&> (shared) : ofVolume;
 

@@ -211,9 +211,6 @@ static juce::StringArray deleteFiles (const Uninstalled& items)
             {
                 const auto package = File (item->location).getChildFile (item->getPackageName());
 
-                if (const BroughtFiles brought (package); ! areLinksUsers ({ &brought }))
-                    juce::Logger::writeToLog ("What " + item->name + " had behind links stays");
-
                 if (! deleteFilesOf (package, item->itemType, installed))
                     left.add (item->itemType == KvUninstallListModel::plugIn ? stemOf (item->name) : item->name);
 
@@ -224,6 +221,13 @@ static juce::StringArray deleteFiles (const Uninstalled& items)
         });
 
     return left;
+}
+
+// Before the catalog gives them up. What he doesn't call his own stays.
+static void askAboutLinksOf (const Item& item)
+{
+    if (const BroughtFiles brought (File (item.location).getChildFile (item.getPackageName())); ! areLinksUsers ({ &brought }))
+        juce::Logger::writeToLog ("What " + item.name + " had behind links stays");
 }
 
 juce::StringArray KvUninstallListModel::DeleteFromKorvane (bool fromComputerToo) const
@@ -238,7 +242,10 @@ juce::StringArray KvUninstallListModel::DeleteFromKorvane (bool fromComputerToo)
             const BroughtFiles noted (File (item->location).getChildFile (item->getPackageName()));
 
         if (fromComputerToo)
+        {
+            askAboutLinksOf (*item);
             begun.emplace_back (kind, noteOf (*item));
+        }
 
         if (const InstalledPackage installed (item->getPackageName()); KorvaneDB::UnInstallDownloadedContent (installed.name))
             uninstalled.emplace_back (item, installed);

@@ -20,7 +20,7 @@ bool DownloadedFile::mayComeTo (const File& folder)
 
 static String thingOf (const String& url)    { return "download " + url; }
 
-bool DownloadedFile::isFrom (const String& url, const File& file)    { return desktop::MadeFiles (thingOf (url)).contains (file); }
+bool DownloadedFile::isFrom (const String& url, const File& file)    { return desktop::MadeFiles (thingOf (url), desktop::MadeFiles::areFollowed).contains (file); }
 
 static bool isOfDownload (const String& thing)    { return thing.startsWith (thingOf ({})); }
 
@@ -33,7 +33,7 @@ bool DownloadedFile::isOrdered (const File& file)
 
 File DownloadedFile::find (const String& url)
 {
-    const desktop::MadeFiles made (thingOf (url));
+    const desktop::MadeFiles made (thingOf (url), desktop::MadeFiles::areFollowed);
     const auto files = made.getFiles();
     const auto found = std::ranges::find_if (files, [&] (auto& file) { return made.contains (file) && file.existsAsFile(); });
     return found == files.end() ? File() : *found;
@@ -56,7 +56,7 @@ static bool isDriveAway (const File& file)
 
 bool DownloadedFile::isLost (const String& url, const File& usual)
 {
-    auto places = desktop::MadeFiles (thingOf (url)).getFiles();
+    auto places = desktop::MadeFiles (thingOf (url), desktop::MadeFiles::areFollowed).getFiles();
 
     if (usual != File())
         places.push_back (usual);
@@ -71,7 +71,7 @@ void DownloadedFile::renamed (const File& from, const File& to)
 
 void DownloadedFile::adopt (const String& url, const File& file)
 {
-    if (desktop::MadeFiles made (thingOf (url)); made.isEmpty())
+    if (desktop::MadeFiles made (thingOf (url), desktop::MadeFiles::areFollowed); made.isEmpty())
         made.add (file);
 }
 
@@ -117,7 +117,7 @@ bool DownloadedFile::isAwaited (const File& file)
 File DownloadedFile::give (const String& url, const File& whole, const File& wanted)
 {
     constexpr int mostNames = 100, mostTries = 200;    // for each the whole folder is looked at
-    desktop::MadeFiles made (thingOf (url));
+    desktop::MadeFiles made (thingOf (url), desktop::MadeFiles::areFollowed);
     auto target = wanted;
 
     for (int number = 2; ! made.mayWrite (target) || isAwaited (target); ++number)
