@@ -33,9 +33,18 @@ namespace desktop
 
     bool isOnStick (const File& file)         { return isMountedByName (placeOf (file)); }
 
+    // Such as /mnt/data. One disk can be mounted in several parts, with the home in one of them, and what begins within the home is his own.
+    static bool isOnFurtherDisk (const File& place)
+    {
+        const auto home = behindLinks (File::getSpecialLocation (File::userHomeDirectory)), mount = mountPoint (place);
+        const auto device = deviceOf (place);
+        return ! mount.isRoot() && home != mount && ! home.isAChildOf (mount) && ! mount.isAChildOf (home)
+            && (device == File() || (device != deviceOf (home) && device != deviceOf (File ("/"))));
+    }
+
     bool mayBeShared (const File& file)
     {
-        return isOnStick (file) || ! findFolderOnServer (file.getFullPathName().toStdString()).empty();
+        return isOnStick (file) || ! findFolderOnServer (file.getFullPathName().toStdString()).empty() || isOnFurtherDisk (placeOf (file));
     }
 
     // Empty: nobody knows it, as with a server's. Another drive needn't have the folder.

@@ -7,7 +7,7 @@
 namespace desktop
 {
     bool isOnStick (const juce::File&);    // or another drive that is found by its name
-    bool mayBeShared (const juce::File&);  // it lies on such a one, or on a server's: somebody else may use it, too
+    bool mayBeShared (const juce::File&);  // it lies on such a one, a server's, or a further disk: somebody else may use it, too
 
     // The user keeps the library, his packages or a volume in this folder. `chosen`: he has just said so, and means the drive that is there
     // now. What else lay on the one before is on this one, too, but for `chosenAlone`, a volume among others. `inUse`: it counts unless

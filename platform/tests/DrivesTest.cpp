@@ -106,3 +106,34 @@ TEST (Drives, DISABLED_ComeAndGo)
 }
 
 TEST (Drives, ThatAreAwayHideNothingWhenTheyAreBack)    { const OtherProcess process ("Drives.DISABLED_ComeAndGo"); }
+
+// A colleague at the same computer, or at another one to which the disk goes, may have files there.
+TEST (Drives, DISABLED_OfOthers)
+{
+    if (unshare (CLONE_NEWNS) != 0 || ::mount ("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), folder = home.getSiblingFile ("mnt");
+    const auto data = folder.getChildFile ("data"), part = folder.getChildFile ("part"), inHome = home.getChildFile ("disk"),
+               link = home.getChildFile ("Films");
+    const auto mountNew = [] (const File& place)
+    {
+        return place.createDirectory().wasOk() && ::mount ("none", place.getFullPathName().toRawUTF8(), "tmpfs", 0, nullptr) == 0;
+    };
+    ASSERT_TRUE (part.createDirectory() && mountNew (data) && mountNew (inHome) && data.createSymbolicLink (link, false));
+    EXPECT_TRUE (desktop::mayBeShared (data.getChildFile ("Shared")) && desktop::mayBeShared (link.getChildFile ("Shared")));
+
+    for (const auto& own : { folder.getChildFile ("a"), home.getChildFile ("a"), inHome.getChildFile ("a") })
+        EXPECT_FALSE (desktop::mayBeShared (own)) << own.getFullPathName();
+
+    if (desktop::deviceOf (folder) != File())    // another part of the same disk
+    {
+        ASSERT_TRUE (mount (folder, part));
+        EXPECT_FALSE (desktop::mayBeShared (part.getChildFile ("a")));
+    }
+
+    ASSERT_TRUE (mountNew (home));    // a partition for it
+    EXPECT_FALSE (desktop::mayBeShared (home) || desktop::mayBeShared (home.getChildFile ("a")));
+}
+
+TEST (Drives, AreAskedAboutWhereOthersMayUseThem)    { const OtherProcess process ("Drives.DISABLED_OfOthers"); }
