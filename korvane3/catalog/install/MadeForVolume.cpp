@@ -525,16 +525,17 @@ String MadeForVolume::tellOfUsersFiles (const File& folder)
 // Of what an earlier version has installed only the files are noted that the catalog names.
 bool MadeForVolume::isWholeNoted (const File& folder) const    { return contains (folder) && ! isAnyKept (disc); }
 
-// A copy of the home can give all files another time.
+// A copy of the home can give all files another time. The same previews can have been there before the install, as a colleague's.
 std::vector<File> MadeForVolume::findUsersFiles (const File& folder)
 {
-    const Holders others ({});
+    const Holders all ({}), others ({ getThing() });
+    const MadeFiles foundThere (Holders::listOfNeeded (getThing()));
     const auto kept = findGivenUp ({ folder });
     const bool isNoted = isWholeNoted (folder);
     std::vector<File> files;
 
     for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no))
-        if (kept.contains (file) || (isNoted && ! maySuit (file) && ! others.isHeld (file)))
+        if (kept.contains (file) || (isNoted && ! maySuit (file) && ! (foundThere.isNoted (file) ? others : all).isHeld (file)))
             files.push_back (file);
 
     return files;

@@ -2815,6 +2815,26 @@ TEST_F (UsersFiles, OfAColleagueLeaveHerStickOnlyWithHisConsent)
     disc.deleteRecursively();
 }
 
+// She has installed the same volume there before him, and nothing of her own lies beside it.
+TEST_F (UsersFiles, OfAColleagueStayWhereHeHasInstalledTheSameVolumeUnlessHeAgrees)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && own.copyDirectoryTo (ofUser)) << told;
+    giveUp();
+    const auto hers = contentsOf (ofUser);
+    const auto other = test::temporaryFolder();
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media) && contentsOf (ofUser) == hers) << told;
+
+    for (const bool isWanted : { false, true })
+    {
+        const test::ModalAnswers answers ({ test::saying ("was there before the volume", isWanted ? "Yes" : "No") });
+        EXPECT_EQ (run (kJobMove, other), isWanted) << told;
+        EXPECT_EQ (contentsOf (ofUser), isWanted ? Contents() : hers);
+    }
+
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // He has the volume from a colleague, with a link to where his own films lie.
 TEST_F (UsersFiles, AreLedToOnlyWithHisConsentWhenAFolderIsAssigned)
 {
