@@ -4,6 +4,7 @@
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/NamesInUse.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProgramFolders.h>
@@ -35,6 +36,7 @@ void PlugInInstallThread::run()
     BroughtFiles::settle();    // as for downloads
     const desktop::StrangersFiles brought;
     const desktop::FullDriveWatch drive;
+    areLibrariesUsers();    // if not, what is closed tells why
     const bool isPlaceThere = place.folder.isDirectory();    // else the install makes it, and takes it away again when it fails
 
     try

@@ -1,5 +1,6 @@
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/catalog/install/NamesInUse.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
@@ -295,6 +296,7 @@ void TzDownloadInstallerThread::run()
 {
     BroughtFiles::settle();    // one that failed on a full drive could not note that its files are back
     const desktop::StrangersFiles brought;
+    areLibrariesUsers();    // if not, each package tells why it can't come there
 
     for (; index < packages.size() && ! threadShouldExit(); ++index)
     {

@@ -5,6 +5,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/UsersLinks.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
 #include <fcntl.h>
@@ -281,6 +282,12 @@ namespace desktop::foldersFromElsewhere
         return list.state != State::away && store (list.folders);
     }
 
+    // With the folder around it, say, to a larger drive. He has said that the links in their places are his.
+    static bool isMovedByUser (const File& library, const File& place)
+    {
+        return usersLinks::leadTo (library) && isIn (place, usersLinks::findPlace (library));
+    }
+
     // Where it lies may be known, also of what a link to a file leads to.
     static bool isAgreedTo (const File& folder, File& place)
     {
@@ -295,7 +302,7 @@ namespace desktop::foldersFromElsewhere
         if (found == nullptr)    // it could be in any, until the user chooses his once more
             return isWithoutLinks (folder, place);
 
-        return holds (found->second, place);
+        return holds (found->second, place) || (place != File() && isMovedByUser (found->first, place));
     }
 
     // The log is a file, too, and may ask here again.

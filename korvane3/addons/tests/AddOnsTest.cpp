@@ -38,6 +38,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
@@ -1707,6 +1708,37 @@ TEST_F (AddOns, TemplatesComeToWhoUsesAColleaguesCatalog)
     EXPECT_TRUE (isInstalled());
     EXPECT_EQ (getTrash().getChildFile ("files/Paper Scraps_Filter.xml").loadFileAsString(), "<letter/>");
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
+}
+
+// With the folder around both, and his own link has its place.
+TEST_F (AddOns, ComeIntoLibrariesThatTheUserHasMovedToALargerDiskOnceHeHasSaidSo)
+{
+    const auto before = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kDefaultCatalogPath),
+               texturesBefore = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto videos = folder.getChildFile ("Videos"), catalog = videos.getChildFile ("catalog"),
+               textures = videos.getChildFile ("Textures"), larger = test::temporaryFolder().getChildFile ("Videos");
+    ASSERT_TRUE (catalog.createDirectory() && textures.createDirectory()
+                 && Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName())
+                 && Utilities::WritePathsToPreferences (Utilities::kTexturePath, textures.getFullPathName())
+                 && desktop::foldersFromElsewhere::takeOver ({ catalog, textures }, {}));
+    ASSERT_TRUE (videos.moveFileTo (larger) && larger.createSymbolicLink (videos, false));
+    const auto scraps = sample ("Elements/Paper Scraps.tzproject");
+    const PlugInInstallThread::Place where { catalog, false, false, kInstallFull };
+
+    for (const bool isHis : { false, true })
+    {
+        String message;
+        const ModalAnswers answers ({ saying (catalog.getFullPathName() + " to " + larger.getFullPathName(), isHis ? "Yes" : "No") });
+        EXPECT_EQ (install (scraps, where, &message), isHis) << message;
+        EXPECT_EQ (message.contains ("you haven't agreed"), ! isHis) << message;
+        EXPECT_EQ (textures.getChildFile ("mine").createDirectory().wasOk(), isHis);
+    }
+
+    EXPECT_TRUE (larger.getChildFile ("catalog/Paper Scraps").isDirectory());
+    EXPECT_TRUE (KorvaneDB::UnInstallDownloadedContent (scraps.getFileName()));
+    desktop::foldersFromElsewhere::forget ({ catalog, textures });
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, texturesBefore);
 }
 
 // They have a link above each project, which is neither changed nor copied.

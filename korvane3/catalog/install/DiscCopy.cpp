@@ -60,12 +60,10 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         return ProcedureStatus::Failed;
     };
 
-    const auto isOnTheWay = [&] (const File& led)    // it may have lain elsewhere, too
-    {
-        return std::ranges::any_of (folders, [&] (auto& folder) { return folder.first == led || folder.first.isAChildOf (led); });
-    };
+    std::vector<File> wantedPlaces;
+    std::ranges::transform (wanted, std::back_inserter (wantedPlaces), &Folder::to);
 
-    if (! areLinksUsers ({ &made, &madeForAll }, isOnTheWay))
+    if (! areLinksUsers ({ &made, &madeForAll }) || (! areLibrariesUsers (wantedPlaces) && tellWhyNot (place).isNotEmpty()))
         return refuse();
 
     std::set<File> places;    // what many share holds things of others

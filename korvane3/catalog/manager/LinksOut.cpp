@@ -1,5 +1,6 @@
 #include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LookThrough.h>
 #include <kit/ProgramFolders.h>
@@ -248,15 +249,15 @@ bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId, Writes
         || mayLeadOut ({ folder }, when);
 }
 
-bool areLinksUsers (std::initializer_list<const desktop::MadeFiles*> notes, const std::function<bool (const File&)>& isMeant)
+using FoldersMoved = std::map<File, String>;    // and what he is told of each
+
+static void add (FoldersMoved& moved, const File& folder)
 {
-    std::map<File, String> folders;
+    moved.emplace (folder, folder.getFullPathName() + " to " + desktop::usersLinks::findPlace (folder).getFullPathName());
+}
 
-    for (const auto* made : notes)
-        for (const auto& folder : made->findLedElsewhere())
-            if (isMeant == nullptr || isMeant (folder))
-                folders.emplace (folder, folder.getFullPathName() + " to " + desktop::usersLinks::findPlace (folder).getFullPathName());
-
+static bool areMovedByUser (const FoldersMoved& folders)
+{
     juce::StringArray shown;
 
     for (const auto& [folder, text] : folders)
@@ -271,6 +272,34 @@ bool areLinksUsers (std::initializer_list<const desktop::MadeFiles*> notes, cons
                return toldUnless (desktop::usersLinks::agreeTo (folder)
                                   && desktop::foldersFromElsewhere::agreeTo (folder, desktop::usersLinks::findPlace (folder)));
            });
+}
+
+bool areLinksUsers (std::initializer_list<const desktop::MadeFiles*> notes)
+{
+    FoldersMoved moved;
+
+    for (const auto* made : notes)
+        for (const auto& folder : made->findLedElsewhere())
+            add (moved, folder);
+
+    return areMovedByUser (moved);
+}
+
+bool areLibrariesUsers (const std::vector<File>& places)
+{
+    FoldersMoved moved;
+
+    for (const auto& library : { File (Utilities::getDefaultKorvane3CatalogPath()), getTextureFolder(),
+                                 getTextureFolder().getSiblingFile ("Grainblend"), getPatternFolder() })
+    {
+        const auto holds = [&] (const File& place) { return place == library || place.isAChildOf (library); };
+
+        if ((places.empty() || std::ranges::any_of (places, holds)) && library.isDirectory()
+             && desktop::foldersFromElsewhere::tellWhyNot (library).isNotEmpty())
+            add (moved, library);
+    }
+
+    return areMovedByUser (moved);
 }
 
 bool mayWriteBehind (const std::vector<File>& folders, const File& place)

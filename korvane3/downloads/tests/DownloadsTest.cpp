@@ -1,5 +1,6 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
@@ -29,7 +30,7 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
-#include <platform/desktop/Trash.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
@@ -356,6 +357,36 @@ TEST_F (Downloads, LieInThePlaceItselfWithoutAVolume)
     ASSERT_TRUE (install (write ("Order.tzd", browser, "<all>" + entry ("-rf.mov", {}, 3) + "</all>", "preview", "-rf.mov")));
     EXPECT_FALSE (folder.getChildFile ("-rf.mov").exists());
     EXPECT_TRUE (folder.getChildFile ("Order/-rf.mov").existsAsFile());
+}
+
+// With the folder around it. A link of his own has its place.
+TEST_F (Downloads, ComeIntoACatalogThatTheUserHasMovedToALargerDiskOnceHeHasSaidSo)
+{
+    const auto usual = Utilities::getDefaultKorvane3CatalogPath();
+    const auto videos = folder.getChildFile ("Videos"), catalog = videos.getChildFile ("Kat/catalog"),
+               larger = test::temporaryFolder().getChildFile ("Videos");
+    ASSERT_TRUE (catalog.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName())
+                 && desktop::foldersFromElsewhere::takeOver ({ catalog }, {}));
+    ASSERT_TRUE (install (write ("Before.tzd", browser, "<all>" + entry ("a.mov", "Before", 1) + "</all>")));
+    ASSERT_TRUE (videos.moveFileTo (larger) && larger.createSymbolicLink (videos, false));
+
+    const auto question = catalog.getFullPathName() + " to " + larger.getChildFile ("Kat/catalog").getFullPathName();
+    const auto package = write ("New.tzd", browser, "<all>" + entry ("a.mov", "New", 1) + "</all>");
+
+    for (const bool isHis : { false, true })
+    {
+        const test::ModalAnswers answers ({ test::saying (question, isHis ? "Yes" : "No") });
+        EXPECT_EQ (install (package), isHis);
+        EXPECT_EQ (larger.getChildFile ("Kat/catalog/New/a.mov").existsAsFile(), isHis);
+    }
+
+    // All else there is open by now, too.
+    ASSERT_TRUE (install (write ("Next.tzd", browser, "<all>" + entry ("a.mov", "Next", 1) + "</all>")));
+    EXPECT_TRUE (BroughtFiles (folder.getChildFile ("Before.tzd")).contains (catalog.getChildFile ("Before/a.mov")));
+    EXPECT_TRUE (catalog.getChildFile ("Before/a.mov").deleteFile());
+
+    desktop::foldersFromElsewhere::forget ({ catalog });
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, usual);
 }
 
 // He sees it there, and may keep films and scripts of his own beside the previews.
