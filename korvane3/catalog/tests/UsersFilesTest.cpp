@@ -2818,8 +2818,7 @@ TEST_F (UsersFiles, OfAColleagueLeaveHerStickOnlyWithHisConsent)
 // She has installed the same volume there before him, and nothing of her own lies beside it.
 TEST_F (UsersFiles, OfAColleagueStayWhereHeHasInstalledTheSameVolumeUnlessHeAgrees)
 {
-    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && own.copyDirectoryTo (ofUser)) << told;
-    giveUp();
+    ASSERT_TRUE (disc.getChildFile ("Korvane3").copyDirectoryTo (ofUser) && ofUser.getChildFile ("LOOPS.xml").deleteFile());
     const auto hers = contentsOf (ofUser);
     const auto other = test::temporaryFolder();
     EXPECT_TRUE (run (kJobInstallWithCatalog, media) && contentsOf (ofUser) == hers) << told;
@@ -2828,7 +2827,7 @@ TEST_F (UsersFiles, OfAColleagueStayWhereHeHasInstalledTheSameVolumeUnlessHeAgre
     {
         const test::ModalAnswers answers ({ test::saying ("was there before the volume", isWanted ? "Yes" : "No") });
         EXPECT_EQ (run (kJobMove, other), isWanted) << told;
-        EXPECT_EQ (contentsOf (ofUser), isWanted ? Contents() : hers);
+        EXPECT_TRUE (contentsOf (ofUser) == (isWanted ? Contents() : hers));
     }
 
     giveUp();
