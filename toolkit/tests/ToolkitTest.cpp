@@ -398,6 +398,16 @@ TEST (Toolkit, xmlInstructionsCanStandBeforeText)
     EXPECT_EQ (juce::parseXML ("<a>\n <?note one?>text<?note"), nullptr);
 }
 
+TEST (Toolkit, xmlEndsAtItsFirstError)
+{
+    for (const char* text : { "<a><b c \"><d/>&unknown;</a>", "<a><b c=d><e/></b></a>", "<a>text<?><b><c/></b></a>" })
+    {
+        juce::XmlDocument document { juce::String (text) };
+        EXPECT_EQ (document.getDocumentElement(), nullptr) << text;
+        EXPECT_NE (document.getLastParseError(), "unknown entity") << text;
+    }
+}
+
 TEST (Toolkit, xmlCanBeNestedOnlySoDeeply)
 {
     const auto nested = [] (int levels) { return juce::parseXML (juce::String::repeatedString ("<a>", levels)

@@ -3,7 +3,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-using juce::String;
+using juce::String, juce::CharPointer_UTF8;
 
 TEST (ForeignXml, refusesWhatCouldHarm)
 {
@@ -40,6 +40,51 @@ TEST (ForeignXml, refusesWhatCouldHarm)
         const auto* harm = xml::findHarm (c.text.toRawUTF8());
         EXPECT_STREQ (harm != nullptr ? harm : "", c.harm) << c.text.substring (0, 100);
     }
+}
+
+static int levelsOf (const juce::XmlElement& element)
+{
+    int levels = 0;
+
+    for (auto* child : element.getChildIterator())
+        levels = std::max (levels, levelsOf (*child));
+
+    return levels + 1;
+}
+
+// What is a comment or a text for one of the two must be so for the other.
+TEST (ForeignXml, theParserFindsNoFurtherLevels)
+{
+    const auto deep = String::repeatedString ("<b>", 101) + String::repeatedString ("</b>", 101);
+    const String pieces[]
+    {
+        "<a", "<a>", "</a>", "/>", ">", "< b", "/", " b", "=", "='", "\"", "'", "<!--", "-->", "<![CDATA[", "]]>", "<?", "?>", "?", "!",
+        " ", "text", "&amp;", "&x;", CharPointer_UTF8 ("\xc3\x97"), CharPointer_UTF8 ("\xe3\x80\x80"), deep
+    };
+    juce::Random random (1);
+    int parsed = 0;
+
+    for (int i = 0; i < 300000; ++i)
+    {
+        String text ("<a>");
+
+        for (int n = random.nextInt (12); --n >= 0;)
+            text << pieces[random.nextInt ((int) std::size (pieces))];
+
+        text << deep << pieces[random.nextInt ((int) std::size (pieces))] << "</a>";
+
+        if (xml::findHarm (text.toRawUTF8()) == nullptr)
+            if (const auto root = juce::parseXML (text))
+            {
+                ++parsed;
+                ASSERT_LE (levelsOf (*root), xml::deepestForeignNesting + 1) << text.replace (deep, "DEEP");    // with a text
+            }
+    }
+
+    EXPECT_GT (parsed, 1000);
+
+    for (const char* tag : { "<b \"<![CDATA[\">", "<b c=d \"<![CDATA[\">" })    // the parser gives it up at a letter
+        EXPECT_EQ (xml::parseForeign (String ("<a>") + tag + "<!-- ]]>&unknown;" + deep + "--></b></a>"), nullptr) << tag;
 }
 
 TEST (ForeignXml, opensFiles)
