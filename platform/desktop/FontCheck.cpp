@@ -947,6 +947,23 @@ namespace desktop
         return ! isForTitles && (others.contains (family) || others != substitutesOf (unknownFamily));
     }
 
+    // For these it knows none, and takes the next name of the document. But web pages, letters and other documents name them first, as they
+    // are usual on other systems.
+    static bool isWidelyAskedFor (const String& family)
+    {
+        static const std::set<String> families
+        {
+            "helveticaneue", "lucidagrande", "geneva", "avenir", "avenirnext", "charter", "iowanoldstyle", "sanfrancisco", "sfpro",
+            "sfprotext", "sfprodisplay", "sfuitext", "sfmono", "menlo", "monaco", "trebuchetms", "arialblack", "arialnova", "aptos",
+            "bookantiqua", "candara", "centurygothic", "corbel", "franklingothicmedium", "lucidasans", "lucidaconsole",
+            "microsoftsansserif", "mssansserif", "sitkatext", "wingdings", "webdings", "roboto", "robotomono", "googlesans", "droidsans",
+            "droidserif", "droidsansmono", "notosansmono", "ubuntu", "ubuntumono", "oxygen", "oxygensans", "firasans", "firamono",
+            "opensans", "lato", "inter", "ptsans", "sourcesanspro", "sourcecodepro", "pingfangsc", "pingfangtc", "hiraginosans",
+            "hiraginosansgb", "hiraginokakugothicpron", "meiryo", "yugothic", "malgungothic", "applesdgothicneo", "microsoftjhenghei"
+        };
+        return families.contains (family);
+    }
+
     // The user can install his while the program runs, after the system was asked.
     static std::vector<File> fontsOfUserSince (juce::Time asked)
     {
@@ -967,8 +984,8 @@ namespace desktop
     static bool isKnown (const String& family)
     {
         const auto& system = SystemFonts::get();
-        return system.families.contains (family) || system.names.contains (family) || hasStandIn (family) || isUsualOne (family)
-            || isUsualForTitles (family);
+        return system.families.contains (family) || system.names.contains (family) || hasStandIn (family)
+            || isWidelyAskedFor (family) || isUsualOne (family) || isUsualForTitles (family);
     }
 
     struct CharactersEnd    { void operator() (FcCharSet* set) const    { FcCharSetDestroy (set); } };

@@ -548,7 +548,8 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     }
 
     // These aren't there, and documents that name them, or none, are drawn with others.
-    for (auto* name : { "Courier New     ", "Verdana         ", "Georgia         ", "Noto Sans       ", "Noto Serif      " })
+    for (auto* name : { "Courier New     ", "Verdana         ", "Georgia         ", "Noto Sans       ", "Noto Serif      ",
+                        "Helvetica Neue  ", "Roboto          " })
     {
         const auto font = test::newFont (name);
         EXPECT_TRUE (! Fonts::isOfSystemFamily (font) && Fonts::isOfKnownFamily (font)) << name;
