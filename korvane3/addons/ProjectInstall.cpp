@@ -80,9 +80,10 @@ static bool hasTooManyEntries (const XmlElement& list)
     return hasTooMany;
 }
 
-static std::unique_ptr<XmlElement> parse (const String& document)
+std::unique_ptr<XmlElement> ProjectInstall::parse (const String& document)
 {
-    auto root = xml::parseForeign (document);
+    bytesOfDocuments += (juce::int64) document.getNumBytesAsUTF8();
+    auto root = hasTooLongDocuments() ? nullptr : xml::parseForeign (document);
     return root == nullptr || hasTooManyEntries (*root) ? nullptr : std::move (root);
 }
 
@@ -338,7 +339,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
     if (described == nullptr)
     {
         juce::Logger::writeToLog (file.getFullPathName() + " describes no projects");
-        return isOpen;
+        return isOpen && ! hasTooLongDocuments();
     }
 
     if (! areAllBelowFolder (*described))
@@ -419,7 +420,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
     }
 
     describe (reader);
-    return true;
+    return ! hasTooLongDocuments();
 }
 
 // But for what the program itself has changed: its folders in projects, and heads of films for another frame rate, which lie with them.

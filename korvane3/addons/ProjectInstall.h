@@ -5,6 +5,7 @@
 #include <korvane3/addons/PlugInInstallThread.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <markupscan/ForeignXml.h>
 
 class ProjectInstall
 {
@@ -39,6 +40,8 @@ private:
     void leaveOthers();
     juce::String tellOthers() const;
     void describe (const QFFileReader&);
+    std::unique_ptr<juce::XmlElement> parse (const juce::String& document);
+    bool hasTooLongDocuments() const                     { return bytesOfDocuments > xml::largestForeignDocument; }
 
     bool CopySources();
     bool hasMovieHeaders() const;
@@ -68,6 +71,7 @@ private:
     std::unique_ptr<juce::XmlElement> project;           // of all members
     std::map<int, std::vector<juce::XmlElement*>> onOtherDiscs;
     std::vector<Registration> registrations;
+    juce::int64 bytesOfDocuments = 0;                    // of all members: they are kept until the end, and take many times that
 
     // What the members before have brought. One that only lies beside the opened package may be anybody's: it adds to this, and takes
     // the place of nothing.

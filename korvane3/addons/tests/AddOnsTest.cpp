@@ -33,6 +33,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/system/DesktopRequests.h>
+#include <markupscan/ForeignXml.h>
 #include <platform/FileMode.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Discs.h>
@@ -1106,6 +1107,28 @@ TEST_F (AddOns, TemplatesJoinNoOthersOfTheirName)
 }
 
 // The first member can describe the others, and a new edition may have more of them.
+// All are kept until the end. Each member by itself is harmless.
+TEST_F (AddOns, ACollectionOfTemplatesDoesntUseUpTheMemory)
+{
+    const auto installAll = [&] (juce::int64 bytes)
+    {
+        std::vector<File> members;
+
+        for (const String name : { "Reefs", "Corals", "Sponges" })
+            members.push_back (write (name + ".tzproject",
+                                      { { "TzProject.xml", "<TzProject/>", QFFContentType::xml },
+                                        { "Browser.xml", "<browser><content id='" + name + "' type2='Quickdeck'/>"
+                                                             + String::repeatedString (" ", (int) bytes) + "</browser>", QFFContentType::xml } }));
+
+        const auto wizard = "<Wizard><Component/><Component/><Component/><Component/></Wizard>";
+        return install (write ("Reefs.tzprojects", { { "Wizard.xml", wizard, QFFContentType::xml } }, {}, members),
+                        { folder.getChildFile ("Templates") });
+    };
+    EXPECT_FALSE (installAll (xml::largestForeignDocument / 3));
+    EXPECT_FALSE (folder.getChildFile ("Templates/Reefs").exists());
+    EXPECT_TRUE (installAll (1));
+}
+
 TEST_F (AddOns, ACollectionOfTemplatesIsInstalledAgainWhateverItsMembersSay)
 {
     const Entries wizard { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } };
