@@ -6,6 +6,7 @@
 #include <toolkit/EndlessFile.h>
 #include <toolkit/NewFiles.h>
 #include <toolkit/OutOfReach.h>
+#include <toolkit/WellFormedText.h>
 #include <charconv>
 #include <climits>
 #include <dirent.h>
@@ -67,11 +68,17 @@ namespace desktop::inPlace
         return can (access == Access::writing ? Access::passing : access, handle, file);
     }
 
+    juce::File fileOf (std::string_view path)
+    {
+        return ! mendUtf8 (path) ? juce::File (juce::String::fromUTF8 (path.data(), int (path.size())))
+                                 : juce::File ("/not in UTF-8/" + juce::String::toHexString (path.data(), int (path.size()), 0));
+    }
+
     static juce::File placeOf (int handle)
     {
         std::array<char, PATH_MAX> path;
         const auto length = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size());
-        return juce::String::fromUTF8 (path.data(), int (std::max<ssize_t> (0, length)));
+        return length > 0 ? fileOf ({ path.data(), size_t (length) }) : juce::File();
     }
 
     static dev_t driveOf (int handle)

@@ -33,6 +33,9 @@ namespace desktop::inPlace
     // What a handle leads to stays the same whatever becomes of its name. Programs that this one starts can use the path, too.
     juce::File behindHandle (int);
 
+    // Of a path as the system tells it. No File can name one that isn't in UTF-8, and its mended name can be that of another: so it leads nowhere.
+    juce::File fileOf (std::string_view path);
+
     // A path by a handle as the user knows it, for messages. Any other stays.
     juce::File asNamed (const juce::File&);
 

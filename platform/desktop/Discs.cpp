@@ -100,7 +100,7 @@ namespace desktop
             const auto place = std::filesystem::weakly_canonical (file.getFullPathName().toStdString(), error);
 
             if (! error)
-                return File (String::fromUTF8 (place.c_str()));
+                return inPlace::fileOf (place.native());
 
             const auto existing = placeOfExisting (file);
             return existing != File() ? existing : file;

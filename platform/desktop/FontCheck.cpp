@@ -957,8 +957,8 @@ namespace desktop
             "sfprotext", "sfprodisplay", "sfuitext", "sfmono", "menlo", "monaco", "trebuchetms", "arialblack", "arialnova", "aptos",
             "bookantiqua", "candara", "centurygothic", "corbel", "franklingothicmedium", "lucidasans", "lucidaconsole",
             "microsoftsansserif", "mssansserif", "sitkatext", "wingdings", "webdings", "roboto", "robotomono", "googlesans", "droidsans",
-            "droidserif", "droidsansmono", "notosansmono", "ubuntu", "ubuntumono", "oxygen", "oxygensans", "firasans", "firamono",
-            "opensans", "lato", "inter", "ptsans", "sourcesanspro", "sourcecodepro", "pingfangsc", "pingfangtc", "hiraginosans",
+            "droidserif", "droidsansmono", "notosansmono", "ubuntu", "ubuntumono", "oxygen", "oxygensans", "firamono",
+            "sourcecodepro", "pingfangsc", "pingfangtc", "hiraginosans",
             "hiraginosansgb", "hiraginokakugothicpron", "meiryo", "yugothic", "malgungothic", "applesdgothicneo", "microsoftjhenghei"
         };
         return families.contains (family);

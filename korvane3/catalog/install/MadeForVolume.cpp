@@ -820,7 +820,7 @@ std::set<File> MadeForVolume::leaveToOthers (const File& folder)
 
 MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatHeKept)
 {
-    const bool wasMade = contains (folder);
+    const bool wasMade = isInPlace (folder);
     const auto ofOthers = leaveToOthers (folder);
     auto kept = whatHeKept == stays ? findKept() : std::set<File>();
 

@@ -550,6 +550,8 @@ bool BroughtFiles::removeAll()
     const auto home = package.withFileExtension ({});
     const auto made = filesIn (leaving, [this] (auto& file) { return contains (file); });
 
+    const auto inPlace = filesIn (made, [this] (auto& file) { return isInPlace (file); });
+
     if (! made.empty())
         MadeForVolume::moveToTrash (home, made);
 
@@ -566,7 +568,7 @@ bool BroughtFiles::removeAll()
     };
 
     for (const auto& file : made)
-        if (isOwnFolder (file) && file.isDirectory())
+        if (isOwnFolder (file) && file.isDirectory() && inPlace.contains (file))
             MadeFiles (isOfTemplates (package) ? templatesLeft : foldersLeft).add (file);
 
     const auto doubtful = found.getFiles();
