@@ -148,12 +148,12 @@ static bool isOfCollections (const File& folder)
     return there.isEmpty() || (std::ranges::any_of (there, isCollected) && std::ranges::none_of (there, isProgram));
 }
 
-// A colleague may have collected the same template there.
+// A colleague may have collected the same template there. A link of that name can have come with an archive, and lead to the user's files.
 static File findOpenFolder (const File& wanted)
 {
     auto folder = wanted;
 
-    for (int i = 1; (folder.exists() || folder.isSymbolicLink()) && (! canBeWrittenTo (folder) || ! isOfCollections (folder)); ++i)
+    for (int i = 1; folder.isSymbolicLink() || (folder.exists() && (! canBeWrittenTo (folder) || ! isOfCollections (folder))); ++i)
         folder = wanted.getSiblingFile (wanted.getFileName() + "_" + String (i));
 
     return folder;

@@ -200,15 +200,18 @@ TEST_F (Projects, OfTemplatesAreSentWithTheWorkThatIsSavedInPlaceOfTheirLink)
     }
 }
 
-// A colleague has made it, or a file has its name.
+// A colleague has made it, or a file has its name, or a link to the user's films.
 TEST_F (Projects, OfTemplatesAreCollectedBesideAFolderThatCannotTakeThem)
 {
     const auto description = makeTemplate ("Spot_HDV30", "prproj", ProjectInfo::premiere);
     put ("Spot/Spot Sources/Spot.prproj", "<Project/>");
-    ASSERT_TRUE (target.getChildFile ("Spot").create());
+    const auto documents = test::temporaryFolder();
+    ASSERT_TRUE (target.getChildFile ("Spot").create() && documents.getChildFile ("Film/Own.prproj").create()
+                 && documents.createSymbolicLink (target.getChildFile ("Spot_1"), false));
     const ModalAnswers answers { { itEndsByItself, test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip") } };
     EXPECT_EQ (TemplateCollection().collect (description.projects.front(), target), TemplateCollection::failed);
-    EXPECT_TRUE (target.getChildFile ("Spot_1/1920 x 1080 ( 29.97 )/Spot.prproj").existsAsFile());
+    EXPECT_TRUE (target.getChildFile ("Spot_2/1920 x 1080 ( 29.97 )/Spot.prproj").existsAsFile());
+    EXPECT_EQ (documents.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 }
 
 // Programs of the user's would find what comes beside them.
