@@ -659,6 +659,14 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
     EXPECT_TRUE (message.contains (empty.getFullPathName())) << message;
 }
 
+TEST_F (AddOns, TemplatesGoThoughTheirPackageLiesInAFolderAboveThem)
+{
+    const auto package = folder.getChildFile ("Lantern Titles.tzproject"), place = folder.getChildFile ("Below");
+    ASSERT_TRUE (sample ("Templates/Lantern Titles.tzproject").copyFileTo (package) && install (package, { place }) && uninstallTemplates());
+    EXPECT_FALSE (place.getChildFile ("Lantern Titles").exists());
+    EXPECT_TRUE (package.existsAsFile());
+}
+
 TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
 {
     for (const bool isOfOlderVersion : { false, true })    // which noted nothing

@@ -463,9 +463,13 @@ static bool isNeededByOthers (const File& font, const std::vector<File>& others)
         || desktop::Fonts::isAnyOfFamilyOf (font, others);
 }
 
-// The catalog knows a package by its name alone, but the user may keep another of that name in a second watch folder.
+// The catalog knows a download by its name alone, but the user may keep another of that name in a second watch folder. Templates and
+// plug-ins come from wherever he has them, and that can be a folder above their files.
 bool BroughtFiles::isBesideNamesake (const File& file) const
 {
+    if (! package.hasFileExtension ("tzd"))
+        return false;
+
     for (auto folder = file.getParentDirectory(); ! folder.isRoot(); folder = folder.getParentDirectory())
         if (const auto nearest = folder.getChildFile (package.getFileName()); nearest.existsAsFile())
             return nearest != package && ! contains (nearest);
