@@ -866,6 +866,25 @@ TEST_F (AddOns, TemplatesThatComeAgainLeaveAFolderAloneToWhichTheirPathLeadsByNo
     EXPECT_TRUE (leadTo (first) && uninstallTemplates() && link.deleteFile());
 }
 
+// He has a text of his own among them, and so their folder stays when he uninstalls them. Then an archive brings a link into it.
+TEST_F (AddOns, TemplatesThatComeAgainFollowNoLinkInTheFolderThatTheyHadLeft)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Left"),
+               templates = place.getChildFile ("Lantern Titles"), link = templates.getChildFile ("Lantern Title");
+    ASSERT_TRUE (install (package, { place }) && templates.getChildFile ("Mine.txt").create() && uninstallTemplates() && ! link.exists());
+
+    for (const auto& target : { folder.getChildFile ("Documents"), templates.getChildFile ("Y") })    // this one can be a link next time
+    {
+        ASSERT_TRUE (target.createDirectory() && target.createSymbolicLink (link, false));
+        EXPECT_FALSE (install (package, { place }));
+        EXPECT_EQ (target.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+        EXPECT_TRUE (link.isSymbolicLink() && link.deleteFile());
+    }
+
+    EXPECT_TRUE (install (package, { place }) && uninstallTemplates());
+    getTrash().deleteRecursively();
+}
+
 // The disk to which his link led is lost.
 TEST_F (AddOns, TemplatesComeAgainToTheNewDiskBehindTheUsersLink)
 {
