@@ -403,16 +403,11 @@ namespace desktop
     {
         auto stamp = Stamp::of (written);
 
-        if (stamp.size == Stamp::folder && written == target)
-            stamp = Stamp::ofFolder (usersLinks::findPlace (target),
-                                     isNoted (target) ? heldOthers (target)
-                                                      : target.getNumberOfChildFiles (File::findFilesAndDirectories) > 0
-                                                            && ! holdsWhatWasMade (target));
-        else if (stamp.size == Stamp::somethingElse && usersLinks::contain (target))
-            stamp.time = ofUser;
-
-        if (const auto folder = target.getParentDirectory(); links == areAskedAbout && ! isNoted (folder) && ! places.contains (folder.getFullPathName()))
-            append (folder.getFullPathName(), { Stamp::wasThere, markOfPlace (usersLinks::findPlace (folder)) });
+        if (stamp.size == Stamp::folder)
+            stamp = Stamp::ofFolder (target, written == target
+                                                 && (isNoted (target) ? heldOthers (target)
+                                                                      : target.getNumberOfChildFiles (File::findFilesAndDirectories) > 0
+                                                                            && ! holdsWhatWasMade (target)));
 
         append (target.getFullPathName(), stamp);
     }

@@ -112,7 +112,7 @@ void MadeForVolume::forgetTold (const String& previewDiscId)
     KorvaneDB::execute ("DELETE FROM Master_disc_info WHERE previewDiscId = ? COLLATE NOCASE", previewDiscId);
 }
 
-static String listOfUsers (const String& previewDiscId)       { return "the user's folders of " + previewDiscId; }
+String MadeForVolume::listOfUsers (const String& previewDiscId)    { return "the user's folders of " + previewDiscId; }
 static String listOfDoubtful (const String& previewDiscId)    { return "folders that an earlier version used for " + previewDiscId; }
 
 // Another stick of that name can have a folder of somebody's there.
@@ -339,8 +339,12 @@ void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId
         noteAsFound (folder, previewDiscId);    // an earlier version's, or put there by hand
 }
 
-// Also one that isn't there yet: the user may make it himself, and put his clips into it.
-static void noteFolder (desktop::MadeFiles& notes, const File& folder)    { notes.add (File ("/"), folder); }
+// Also one that isn't there yet: the user may make it himself, and put his clips into it. Where it really lay the first time stays noted.
+static void noteFolder (desktop::MadeFiles& notes, const File& folder)
+{
+    if (! notes.isNoted (folder) || ! notes.leadsElsewhere (folder))
+        notes.add (File ("/"), folder);
+}
 
 static bool isNotedIn (const File& folder, const String& previewDiscId)
 {

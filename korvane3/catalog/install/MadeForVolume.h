@@ -98,6 +98,7 @@ public:
     // A catalog that is new, or comes from elsewhere, says that the volume lies there. Unless an install has noted what it brought, nobody
     // knows whose the files are, and the document that names them can be a stranger's.
     static void noteAsFound (const juce::File& folder, const juce::String& previewDiscId);
+    static juce::String listOfUsers (const juce::String& previewDiscId);    // for notes: these folders, and those that he has assigned
 
     // The user has copied the folder of a volume. The first one's notes tell which of the files are the volume's, and which are his.
     static void noteAsCopied (const juce::File& folder, const juce::File& copy, const juce::String& previewDiscId);

@@ -263,7 +263,7 @@ static bool areMovedByUser (const FoldersMoved& folders)
     for (const auto& [folder, text] : folders)
         shown.add (text);
 
-    return askAbout (shown, "Korvane has installed something in these folders, and they lead elsewhere by now",
+    return askAbout (shown, "Korvane has installed or found something in these folders, and they lead elsewhere by now",
                      "Did you move them there yourself? Only then will Korvane replace and remove its files there.",
                      Utilities::kButtonsYesNoClicked) == yes
         && std::ranges::all_of (folders, [] (auto& entry)

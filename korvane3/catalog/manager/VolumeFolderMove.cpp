@@ -219,7 +219,10 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
-    if (made.isNoted (source) && ! areLinksUsers ({ &made }) && made.leadsElsewhere (source))
+    const MadeFiles found (MadeForVolume::listOfUsers (discId));
+
+    if ((made.isNoted (source) || found.isNoted (source)) && ! areLinksUsers ({ &made, &found })
+         && (made.leadsElsewhere (source) || found.leadsElsewhere (source)))
     {
         report.tellAfterwards (source.getFullPathName() + " leads to " + desktop::behindLinks (source).getFullPathName()
                                + " now, where nothing of " + volume.volumeName + " lies.");

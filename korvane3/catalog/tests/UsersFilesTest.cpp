@@ -1629,6 +1629,29 @@ TEST_F (UsersFiles, LinkStaysWhenTheVolumeBehindItGoes)
     disc.deleteRecursively();
 }
 
+// The volume came with somebody's catalog, by a link, and the next archive leads that to his letters.
+TEST_F (UsersFiles, StayWhenTheFolderOfAFoundVolumeLeadsToThemByNow)
+{
+    const auto shelf = test::temporaryFolder(), link = shelf.getChildFile ("T"), first = shelf.getChildFile ("v1"),
+               volume = link.getChildFile ("LOOPS"), stick = test::temporaryFolder();
+    ASSERT_TRUE (first.createDirectory() && first.createSymbolicLink (link, false) && run (kJobInstallWithCatalog, link)) << told;
+    MadeForVolume ("LOOPS").forget();
+    MadeForVolume::noteAsFound (volume, "LOOPS");
+    write (ofUser.getChildFile ("To Anna.txt"), "a letter");
+    ASSERT_TRUE (link.deleteFile() && media.createSymbolicLink (link, false));
+
+    for (const auto kind : { kJobCopy, kJobMove })
+    {
+        const test::ModalAnswers answers ({ test::saying ("lead elsewhere by now:\n\n" + link.getFullPathName(), "No") });
+        EXPECT_FALSE (run (kind, stick));
+        EXPECT_EQ (contentsOf (stick), Contents()) << told;
+        MadeForVolume::noteAsFound (volume, "LOOPS");    // as when another edition takes its place in the catalog
+    }
+
+    giveUp();
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/To Anna.txt", "a letter" } }));
+}
+
 // Somebody's archive has the link to the location, and later leads it to the user's own folders. One of them is called like the disc.
 TEST_F (UsersFiles, GetNoVolumeWhoseLocationLeadsToThemByNow)
 {
