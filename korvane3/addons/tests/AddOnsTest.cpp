@@ -815,6 +815,42 @@ TEST_F (AddOns, TemplatesThatWereFoundAgainStayWithTheUsersFilms)
     templates.deleteRecursively();
 }
 
+// Whoever has sent them says in their description that the user's text is theirs, and has a link to it in their folder, or in its place.
+TEST_F (AddOns, TemplatesTakeNothingAlongThatTheirDescriptionNamesBehindALink)
+{
+    const auto place = folder.getChildFile ("Sent"), templates = place.getChildFile ("Lantern Titles"),
+               description = templates.getChildFile ("TzProject.xml");
+    const auto documents = folder.getChildFile ("Documents"), thesis = documents.getChildFile ("Thesis.odt");
+
+    for (const bool areFound : { false, true })    // else an earlier version has installed them, which noted nothing
+    {
+        SCOPED_TRACE (areFound);
+        ASSERT_TRUE (install (sample ("Templates/Lantern Titles.tzproject"), { place }));
+        desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
+
+        if (areFound)
+        {
+            EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM Tz_Download_Contents"));
+            const auto found = FoundVolume::withDisc (templates.getFileName());
+            ASSERT_TRUE (found && found->ownIn (templates));
+            const auto other = place.getChildFile ("L");
+            ASSERT_TRUE (templates.moveFileTo (other) && other.createSymbolicLink (templates, false));
+        }
+
+        ASSERT_TRUE (documents.createDirectory() && thesis.replaceWithText ("years")
+                     && documents.createSymbolicLink (templates.getChildFile ("W"), false));
+        const auto text = description.loadFileAsString().replace ("</Sources>",
+                                                                  "<Source FileName='Thesis.odt' ExtractLocation='W'/></Sources>");
+        ASSERT_TRUE (text.contains ("Thesis") && description.deleteFile() && description.replaceWithText (text));
+        uninstallTemplates();
+        EXPECT_EQ (thesis.loadFileAsString(), "years");
+        EXPECT_EQ (description.existsAsFile(), areFound);
+        place.deleteRecursively();
+    }
+
+    getTrash().deleteRecursively();
+}
+
 // An earlier version gave all files the time of the move, and left the paths in projects as they were.
 TEST_F (AddOns, TemplatesThatAnEarlierVersionMovedKeepTheUsersWorkInTheirProjects)
 {

@@ -160,7 +160,8 @@ bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int6
     }
 
     // In the catalog the user may have put his own beside those of a volume, and in their places. But a whole folder there can be his, too.
-    return areAllComing || (! isOfPackage && Utilities::liesWithin (folder, ownCatalog()) && (isAnyComing || isOfUser (folder, disc)));
+    return areAllComing || (! isOfPackage && Utilities::liesWithin (folder, ownCatalog())
+                             && (isAnyComing || MadeFiles (listOfUsers (disc)).contains (folder)));
 }
 
 bool MadeForVolume::makeWay (const File& written, const File& target)
@@ -328,7 +329,7 @@ void MadeForVolume::leaveToUser (const File& folder) const
 
 bool MadeForVolume::isOfUser (const File& folder, const String& previewDiscId)
 {
-    return MadeFiles (listOfUsers (previewDiscId)).contains (folder);
+    return MadeFiles (listOfUsers (previewDiscId)).isNoted (folder);    // also when it is a link by now
 }
 
 void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId)
@@ -468,7 +469,7 @@ void MadeForVolume::addFromBefore()
 
     for (const auto& folder : folders)
     {
-        const bool isUsers = ofUser.contains (folder) || isMounted (folder), isInCatalog = Utilities::liesWithin (folder, ownCatalog());
+        const bool isUsers = ofUser.isNoted (folder) || isMounted (folder), isInCatalog = Utilities::liesWithin (folder, ownCatalog());
         const bool isOwn = (isInCatalog || extras.contains (folder)) && ! doubtful.contains (folder);    // it may have moved there
         const bool withSources = isInCatalog && isOwn && ! folder.getChildFile ("Korvane3").exists();
         std::vector<File> found;

@@ -21,6 +21,7 @@
 #include <platform/NotedWrites.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Trash.h>
+#include <platform/desktop/UsersLinks.h>
 #include <qffcodec/QFFileReader.h>
 #include <toolkit/ForeignName.h>
 
@@ -659,13 +660,24 @@ static bool isFromInstall (const File& file, const File& description)
         && file.getCreationTime() <= description.getCreationTime();    // here that is when it came to its place, or was changed
 }
 
+// Whoever has sent the templates can have put it there, or in their folder's place.
+static bool isBehindLink (const File& file, const File& templates)
+{
+    for (auto above = file.getParentDirectory(); above == templates || above.isAChildOf (templates); above = above.getParentDirectory())
+        if (above.isSymbolicLink() && ! desktop::usersLinks::contain (above))
+            return true;
+
+    return false;
+}
+
 // It says which files the templates have. Any package could put one into a folder of the user's, so it counts only where the catalog says
-// that they lie. Where they were found again another install may replace them, and no uninstall takes them.
+// that they lie, and for nothing behind a link. Where they were found again another install may replace them, and no uninstall takes them.
 void BroughtFiles::takeOverTemplates (const File& folder)
 {
     const auto recorded = KorvaneDB::GetWatchFolderPathOnQFF (package.getFileName());
 
-    if (! File::isAbsolutePath (recorded) || File (recorded) != package.getParentDirectory())
+    if (! File::isAbsolutePath (recorded) || File (recorded) != package.getParentDirectory()
+         || MadeFiles (MadeForVolume::listOfUsers (folder.getFileName())).leadsElsewhere (folder))
         return;
 
     const auto description = folder.getChildFile (templatesDescription);
@@ -674,7 +686,7 @@ void BroughtFiles::takeOverTemplates (const File& folder)
 
     const auto take = [&] (const File& file)
     {
-        if (! file.exists() || ! isFromInstall (file, description))
+        if (! file.exists() || ! isFromInstall (file, description) || isBehindLink (file, folder))
             return;
 
         for (auto above = file.getParentDirectory(); above.isAChildOf (folder) || above == folder; above = above.getParentDirectory())
