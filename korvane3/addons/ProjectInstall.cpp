@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/ProductDescription.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/MoviePatch.h>
@@ -109,7 +110,12 @@ bool ProjectInstall::isFolderFree()
         return false;
     }
 
-    const bool canBeOurs = PackageFiles::isSound (folderName) && (! packageFolder.isSymbolicLink() || desktop::usersLinks::contain (packageFolder));
+    const auto isUsersLink = [this]    // once what lay there is uninstalled, nothing else tells
+    {
+        return desktop::usersLinks::contain (packageFolder)
+            || (mayWriteBehind ({ packageFolder }, thread.place.folder) && desktop::usersLinks::agreeToLink (packageFolder));
+    };
+    const bool canBeOurs = PackageFiles::isSound (folderName) && (! packageFolder.isSymbolicLink() || isUsersLink());
     const auto isEmpty = [this] { return packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };
     isFolderLeft = desktop::MadeFiles (BroughtFiles::templatesLeft).isInPlace (packageFolder);
 

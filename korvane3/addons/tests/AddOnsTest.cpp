@@ -921,6 +921,23 @@ TEST_F (AddOns, TemplatesThatComeAgainFollowNoLinkInTheFolderThatTheyHadLeft)
     getTrash().deleteRecursively();
 }
 
+// He has uninstalled what lay there. An archive can have brought the link, too.
+TEST_F (AddOns, TemplatesComeBehindALinkInTheirPlaceWithTheUsersConsent)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Shelf"),
+               link = place.getChildFile ("Lantern Titles"), larger = folder.getChildFile ("larger");
+    ASSERT_TRUE (place.createDirectory() && larger.createDirectory() && larger.createSymbolicLink (link, false));
+
+    for (const bool isWanted : { false, true })
+    {
+        const test::ModalAnswers answers ({ test::saying (link.getFullPathName() + " to " + larger.getFullPathName(), isWanted ? "Yes" : "No") });
+        EXPECT_EQ (install (package, { place }), isWanted);
+        EXPECT_EQ (larger.getChildFile ("TzProject.xml").existsAsFile(), isWanted);
+    }
+
+    EXPECT_TRUE (uninstallTemplates() && link.isSymbolicLink() && ! larger.getChildFile ("TzProject.xml").exists() && link.deleteFile());
+}
+
 // The disk to which his link led is lost.
 TEST_F (AddOns, TemplatesComeAgainToTheNewDiskBehindTheUsersLink)
 {
