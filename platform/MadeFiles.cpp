@@ -404,13 +404,25 @@ namespace desktop
         auto stamp = Stamp::of (written);
 
         if (stamp.size == Stamp::folder)
-            stamp = Stamp::ofFolder (target, written == target
-                                                 && (isNoted (target) ? heldOthers (target)
-                                                                      : target.getNumberOfChildFiles (File::findFilesAndDirectories) > 0
-                                                                            && ! holdsWhatWasMade (target)));
+            stamp = Stamp::ofFolder (usersLinks::findPlace (target),
+                                     written == target && (isNoted (target) ? heldOthers (target)
+                                                                            : target.getNumberOfChildFiles (File::findFilesAndDirectories) > 0
+                                                                                  && ! holdsWhatWasMade (target)));
+        else if (stamp.size == Stamp::somethingElse && usersLinks::contain (target))
+            stamp.time = ofUser;
+
+        if (const auto folder = target.getParentDirectory(); links == areAskedAbout && ! isNoted (folder) && ! isPlaceNoted (folder))
+            notePlace (folder);
 
         append (target.getFullPathName(), stamp);
     }
+
+    void MadeFiles::notePlace (const File& folder)
+    {
+        append (folder.getFullPathName(), { Stamp::wasThere, markOfPlace (usersLinks::findPlace (folder)) });
+    }
+
+    bool MadeFiles::isPlaceNoted (const File& folder) const    { return places.contains (folder.getFullPathName()); }
 
     // A drive that isn't there has not lost its files.
     static bool isPlaceThere (const File& file, const std::function<bool (const File&)>& isNoted)

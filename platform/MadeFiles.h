@@ -38,6 +38,10 @@ namespace desktop
         bool leadsElsewhere (const juce::File& folder) const;
         bool isInPlace (const juce::File& folder) const;         // it was made, and is where it was, or where he has agreed
 
+        // Of a folder that others have made: where it really lies now.
+        void notePlace (const juce::File& folder);
+        bool isPlaceNoted (const juce::File& folder) const;
+
         bool heldOthers (const juce::File& folder) const;        // before anything was made there. Earlier versions didn't note that
 
         // Links around what is noted whose drive isn't connected. What lies there is neither gone nor the user's.

@@ -167,6 +167,20 @@ std::vector<File> TzDownloadInstaller::findWanted (const WatchFolderScan& scan, 
                 "Please only install them if they are from the same maker.", "If both are from the same maker"))
         wanted.insert (wanted.end(), fonts.begin(), fonts.end());
 
+    std::map<File, bool> areUsers;
+    std::erase_if (wanted, [&] (auto& package)
+    {
+        const auto folder = package.getParentDirectory();
+
+        if (! areUsers.contains (folder))
+            areUsers[folder] = isWatchFolderUsers (folder);
+
+        if (! areUsers[folder])
+            KorvaneDB::noteAsOffered (package);
+
+        return ! areUsers[folder];
+    });
+
     return wanted;
 }
 
@@ -290,7 +304,7 @@ static File placeInWatchFolder (const File& package, const String& name, SetAsid
         return {};
     }
 
-    if (answer == WatchFolderDialog::cancelled || ! setAside (target, package, other))
+    if (answer == WatchFolderDialog::cancelled || ! isWatchFolderUsers (dialog.getFolder()) || ! setAside (target, package, other))
         return {};
 
     if (! target.isDirectory() && ! target.isSymbolicLink()
@@ -411,6 +425,10 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     const bool isNameFree = ! underOwnName.exists() && ! DownloadedFile::isAwaited (underOwnName);
     const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder) && folder.hasWriteAccess()
                             && (Utilities::isSameFolder (opened, underOwnName) || isNameFree);
+
+    if (isInPlace && ! isWatchFolderUsers (folder))
+        return false;
+
     SetAside other;
     const auto package = isInPlace ? opened : placeInWatchFolder (opened, name, other);
 
@@ -638,6 +656,9 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
 
     if (Utilities::isSameFolder (newFolder, oldFolder))
         return keepPlace(), true;
+
+    if (! isWatchFolderUsers (oldFolder) || ! isWatchFolderUsers (newFolder))
+        return false;
 
     CopyProgressDialog::Pairs files, toCopy;
     std::list<BroughtFiles> broughtByAll;

@@ -1,4 +1,5 @@
 #include <korvane3/downloads/WatchFolderSettings.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/SettingsDocument.h>
@@ -35,7 +36,10 @@ void TzDPreferences::prepareFolders() const
         defaultFolder.createDirectory();
 
     for (const auto& folder : GetAllWatchFolders())    // chosen with an earlier version
+    {
         desktop::noteDriveOf (folder, desktop::Drive::inUse);
+        noteWatchFolder (folder, false);
+    }
 }
 
 TzDPreferences::~TzDPreferences()    { instance = nullptr; }

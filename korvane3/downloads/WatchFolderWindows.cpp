@@ -1,4 +1,6 @@
 #include <korvane3/downloads/WatchFolderWindows.h>
+#include <korvane3/catalog/manager/LinksOut.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/downloads/WatchFolderDownloads.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/PackageInstaller.h>
@@ -104,6 +106,7 @@ juce::File chooseWatchFolder()
     }
 
     desktop::noteDriveOf (chosen, desktop::Drive::chosen);
+    noteWatchFolder (chosen, ! preferences().isWatchFolder (chosen) && KorvaneDB::GetContentsOnWatchFolderPath (chosen).isEmpty());
     return chosen;
 }
 

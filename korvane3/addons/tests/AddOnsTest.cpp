@@ -98,7 +98,7 @@ namespace
 
     struct AddOns : test::NewHome, TestCatalog
     {
-        AddOns() : folder (test::temporaryFolder()) {}
+        AddOns() : folder (test::temporaryFolder())    { TzDPreferences::GetInstance(); }    // it notes where the watch folders lie
         ~AddOns() override    { TzDPreferences::DeleteInstance(); }
 
         static File sample (const String& name)    { return getDemoDiscs().getSiblingFile ("Samples").getChildFile (name); }

@@ -6,6 +6,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/FirstLines.h>
 #include <platform/FileMode.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
@@ -300,6 +301,30 @@ bool areLibrariesUsers (const std::vector<File>& places)
     }
 
     return areMovedByUser (moved);
+}
+
+static constexpr const char* watchFolders = "watch folders";
+
+void noteWatchFolder (const File& folder, bool isNew)
+{
+    desktop::MadeFiles noted (watchFolders);
+
+    if ((isNew || ! noted.isPlaceNoted (folder)) && desktop::answers (folder) && folder.isDirectory())
+        noted.notePlace (folder);
+}
+
+static bool isLedElsewhere (const desktop::MadeFiles& noted, const File& folder)
+{
+    return noted.isPlaceNoted (folder) && noted.leadsElsewhere (folder);
+}
+
+bool isWatchFolderElsewhere (const File& folder)    { return isLedElsewhere (desktop::MadeFiles (watchFolders), folder); }
+
+bool isWatchFolderUsers (const File& folder)
+{
+    const desktop::MadeFiles noted (watchFolders);
+    return ! isLedElsewhere (noted, folder)
+        || areLinksUsers ({ &noted }, [&] (auto& led) { return led == folder || folder.isAChildOf (led); });
 }
 
 bool mayWriteBehind (const std::vector<File>& folders, const File& place)

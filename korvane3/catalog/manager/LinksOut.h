@@ -24,3 +24,8 @@ bool areLinksUsers (std::initializer_list<const desktop::MadeFiles*>);
 
 // The same for his libraries, before something comes to these places, or to any of them: he may have moved the folder around one.
 bool areLibrariesUsers (const std::vector<juce::File>& places = {});
+
+// Where he keeps packages. It is noted where these folders really lie: a link there can lead to others one day, which he has bought.
+void noteWatchFolder (const juce::File&, bool isNew);     // else what is known of it stays
+bool isWatchFolderElsewhere (const juce::File&);          // by links to which he hasn't agreed. Any other folder isn't
+bool isWatchFolderUsers (const juce::File&);              // asks him then, before a package there is moved, removed or installed

@@ -148,7 +148,7 @@ using Uninstalled = std::vector<std::pair<const Item*, InstalledPackage>>;
 // Another one may lie there by now, perhaps one that the user has bought since. In a folder that he shares it may be a colleague's.
 static bool removePackage (const File& package, const InstalledPackage& installed)
 {
-    if (! package.existsAsFile() || ! desktop::FileMode (package).isOfUser())
+    if (! package.existsAsFile() || ! desktop::FileMode (package).isOfUser() || isWatchFolderElsewhere (package.getParentDirectory()))
         return true;
 
     if (installed.isUntouched (package) && desktop::moveToTrash (package))    // nobody waits until gigabytes are read
@@ -226,7 +226,10 @@ static juce::StringArray deleteFiles (const Uninstalled& items)
 // Before the catalog gives them up. What he doesn't call his own stays.
 static void askAboutLinksOf (const Item& item)
 {
-    if (const BroughtFiles brought (File (item.location).getChildFile (item.getPackageName())); ! areLinksUsers ({ &brought }))
+    const File folder (item.location);
+
+    if (const BroughtFiles brought (folder.getChildFile (item.getPackageName()));
+        ! isWatchFolderUsers (folder) || ! areLinksUsers ({ &brought }))
         juce::Logger::writeToLog ("What " + item.name + " had behind links stays");
 }
 

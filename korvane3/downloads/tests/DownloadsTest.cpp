@@ -1471,6 +1471,67 @@ TEST_F (Downloads, MoveWithWhatLiesBehindALinkOfTheUsers)
     EXPECT_TRUE (link.isSymbolicLink() && ! drive.getChildFile ("a.mov").exists());
 }
 
+static bool leadTo (const File& place, const File& link)
+{
+    return place.createDirectory() && (! link.isSymbolicLink() || link.deleteFile()) && place.createSymbolicLink (link, false);
+}
+
+// Somebody's archive has the link to the watch folder, and leads it to the user's own folder later.
+TEST_F (Downloads, ThatTheUserHasElsewhereNeitherMoveNorInstallWithAWatchFolder)
+{
+    const auto link = folder.getChildFile ("New"), music = folder.getChildFile ("Music"), to = folder.getChildFile ("to");
+    const auto gold = music.getChildFile ("Gold.tzd");
+    ASSERT_TRUE (leadTo (folder.getChildFile ("v1"), link));
+    {
+        const test::ModalAnswers user ({ [&] (juce::Component& dialog)
+        {
+            auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
+            browser.setRoot (folder);
+            browser.setFileName (link.getFileName());
+            dialog.exitModalState (1);
+        } });
+        ASSERT_EQ (chooseWatchFolder(), link);
+    }
+    ASSERT_TRUE (write ("First.tzd", browser).moveFileTo (link.getChildFile ("First.tzd")) && install (link.getChildFile ("First.tzd")));
+    ASSERT_TRUE (leadTo (music, link) && write ("Gold.tzd", browserOfTwin).moveFileTo (gold));
+
+    const auto question = link.getFullPathName() + " to " + music.getFullPathName();
+    WatchFolderScan scan ({ link }, true);
+    scan.run();
+    ASSERT_EQ (scan.getFound().size(), 1u);
+
+    {
+        const test::ModalAnswers user ({ test::saying (question, "No"), test::saying (question, "No") });
+        EXPECT_FALSE (TzDownloadInstaller::RelocateWatchFolder (link, to));
+        EXPECT_TRUE (TzDownloadInstaller::findWanted (scan, true).empty() && gold.existsAsFile());
+    }
+    const test::ModalAnswers user ({ test::saying (question, "Yes") });    // he has moved them there
+    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (link, to) && to.getChildFile ("Gold.tzd").existsAsFile());
+}
+
+// The start has noted the folder, which he had chosen before.
+TEST_F (Downloads, ThatTheUserHasElsewhereStayWhenTheirNamesakeInAWatchFolderGoes)
+{
+    const auto link = folder.getChildFile ("New"), first = folder.getChildFile ("v1"), music = folder.getChildFile ("Music");
+    const auto package = link.getChildFile ("First.tzd"), own = music.getChildFile ("First.tzd");
+    ASSERT_TRUE (leadTo (first, link) && TzDPreferences::GetInstance()->AddWatchFolder (link)
+                  && TzDPreferences::GetInstance()->WritePreferenceToXML (TzDPreferences::getFile()));
+    TzDPreferences::DeleteInstance();
+    ASSERT_TRUE (TzDPreferences::GetInstance()->isWatchFolder (link));
+    ASSERT_TRUE (write ("First.tzd", browser).moveFileTo (package) && install (package));
+    ASSERT_TRUE (leadTo (music, link) && first.getChildFile ("First.tzd").copyFileTo (own));
+
+    KvUninstallListModel list (kTzDownloads);
+
+    for (auto* row : list.getRows())
+        row->expanded = true;
+
+    list.tick (*list.getRows()[1], true);
+    const test::ModalAnswers user ({ test::saying (link.getFullPathName() + " to " + music.getFullPathName(), "No"),
+                                     test::itEndsByItself });
+    EXPECT_TRUE (list.DeleteFromKorvane (true).isEmpty() && own.existsAsFile());
+}
+
 TEST_F (Downloads, ThatDifferByCapitalsOnlyStayOnADriveThatTellsThemApart)
 {
     const auto to = test::unusedOnOtherDrive();
