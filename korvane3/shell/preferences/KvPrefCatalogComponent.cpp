@@ -639,7 +639,8 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
                                                          "folder in which it lies now.\n\nIf this one has taken its place, choose that "
                                                          "first, and then the new location.");
 
-    if (newParent == File() || ! mayMove (folder, from, newParent))
+    // A link above it can lead to another folder of his by now.
+    if (newParent == File() || ! areLibrariesUsers ({ from }) || ! mayMove (folder, from, newParent))
         return;
 
     struct Found

@@ -546,10 +546,15 @@ TEST_F (Program, KeepsLinksInBoundsThatCameWhereALibraryHasMoved)
     juce::Thread::sleep (untilAskedAgain);
     EXPECT_FALSE (canWriteIn ("Textures"));
     EXPECT_EQ (letters.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
+
+    const auto notes = letters.getChildFile ("To Anna.txt"), next = test::temporaryFolder();
+    ASSERT_TRUE (notes.create());
+    moveTexturesTo (next, { test::saying ("isn't the one that Korvane has used") });
+    EXPECT_TRUE (notes.existsAsFile() && next.getNumberOfChildFiles (juce::File::findFilesAndDirectories) == 0);
     desktop::foldersFromElsewhere::forget ({ stuff.getChildFile ("Textures"), stuff.getChildFile ("Grainblend") });
 
     // Or his are gone, and new ones begin there.
-    const auto next = test::temporaryFolder(), textures = next.getChildFile ("Textures");
+    const auto textures = next.getChildFile ("Textures");
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getChildFile ("Textures").getFullPathName());
     moveTexturesTo (next, { test::saying ("begin a new one", "Yes"), ModalAnswers::click ("OK") });
     ASSERT_TRUE (textures.isDirectory() && letters.createSymbolicLink (textures.getChildFile ("Letters"), false));
