@@ -153,6 +153,13 @@ namespace desktop
         bool isOrdinary() const      { return (mode & S_IFMT) == 0 || S_ISREG (mode) || S_ISDIR (mode); }
         bool isForMacOnly() const    { return name.startsWith ("__MACOSX/"); }
         bool leadsOut() const        { return name.startsWithChar ('/') || juce::StringArray::fromTokens (name, "/", {}).contains (".."); }
+
+        // The user wouldn't see it, and behind a link a hidden folder can be one of settings.
+        bool isHidden() const
+        {
+            const auto parts = juce::StringArray::fromTokens (name, "/", {});
+            return std::ranges::any_of (parts, [] (auto& part) { return part.startsWithChar ('.') && part != "."; });
+        }
     };
 
     // Not getChildFile: that takes a name with "~" for the user's home.
@@ -291,7 +298,7 @@ namespace desktop
         {
             const auto dest = placeOf (entry.name, folder);
             const bool isLeftOut = OnlyDocuments::isAny()
-                                && (isOrderInSight (dest, folder)
+                                && (entry.isHidden() || isOrderInSight (dest, folder)
                                     || (! entry.isFolder() && ! isDocument (dest, [&] { return beginningOf (archive.get(), entry); })));
 
             if (entry.isFolder())

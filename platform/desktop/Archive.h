@@ -9,7 +9,7 @@ namespace desktop
     {
         // False: stopped by `progress`. Files unpacked so far stay. An archive that names a place outside the folder is
         // refused before anything is written, a file that is larger than it says when it has grown so large; links and what macOS adds for
-        // itself are left out.
+        // itself are left out, and of strangers' archives (see OnlyDocuments) all that is hidden.
         static bool unpack (const juce::File& zip, const juce::File& folder, bool keepExisting, const Progress& = {});
 
         static double unpackedSize (const juce::File& zip);    // as it says, in bytes

@@ -140,10 +140,12 @@ TEST_F (ArchiveTest, programsOfStrangersAreLeftOut)
 {
     const desktop::OnlyDocuments written;
     const auto zip = archiveOf ({ { "tool.py" }, { "Title.aep", "MZ" }, { "film.mov" }, { "New.aep", "RIFX" },
-                                  { "-9Tn.mov" }, { "-rf/" }, { "-rf/film.mov" } });
+                                  { "-9Tn.mov" }, { "-rf/" }, { "-rf/film.mov" },
+                                  { ".x/" }, { ".x/a.xml" }, { "Films/.y/film.mov" }, { "./Films/film.mov" } });
     EXPECT_TRUE (Archive::unpack (zip, target, false));
     EXPECT_TRUE (target.getChildFile ("film.mov").existsAsFile() && target.getChildFile ("New.aep").existsAsFile());
-    EXPECT_TRUE (filesBelow (target) == 2 && ! target.getChildFile ("-rf").exists());
+    EXPECT_TRUE (target.getChildFile ("Films/film.mov").existsAsFile() && ! target.getChildFile ("Films/.y").exists());
+    EXPECT_TRUE (filesBelow (target) == 4 && ! target.getChildFile ("-rf").exists() && ! target.getChildFile (".x").exists());
 }
 
 TEST_F (ArchiveTest, aDamagedArchiveNeverLeavesHalfAFile)
