@@ -68,8 +68,9 @@ namespace
     {
         static ListOnDrive of (const File& file)
         {
-            return { file, file.getSize(), file.getLastModificationTime(), desktop::FileMode (desktop::behindLink (file)).isOfUser(),
-                     desktop::numberOfStick (file), numberOfMount (file) };
+            const auto place = desktop::behindLink (file);
+            return { file, file.getSize(), file.getLastModificationTime(), desktop::FileMode (place).isOfUser(),
+                     desktop::numberOfStick (file), numberOfMount (file), place };
         }
 
         static String numberOfMount (const File& file)    { return desktop::numberOfMount (desktop::behindLink (file).getParentDirectory()); }
@@ -89,11 +90,13 @@ namespace
         }
 
         // Who shares the folder can also lay a file of the same length and time in its place. The next list would be for all who may read his.
+        // And an archive that is unpacked there can bring a link of that name, to another list of the user's.
         bool hasChanged() const
         {
             const auto now = of (file);
             return file.existsAsFile()
-                && ((size != unknown && now.size != size) || ! isOfThatTime (now.written) || (isUsers && ! now.isUsers));
+                && ((size != unknown && now.size != size) || ! isOfThatTime (now.written) || (isUsers && ! now.isUsers)
+                    || (place != File() && now.place != place));
         }
 
         bool isOfThatTime (juce::Time other) const
@@ -120,6 +123,7 @@ namespace
         juce::Time written;
         bool isUsers = false;
         String stick, mount;
+        File place;                  // behind all links; none: unknown
         desktop::Privacy privacy;    // of what was read from it, or written there
     };
 
@@ -474,8 +478,10 @@ static void saveElsewhere (const File& file, const char* why)
 static void askAndSaveTo (const File& file)
 {
     constexpr int yes = 0, no = 1;
+    const auto place = desktop::behindLink (file);
     const auto question = file.getFileName() + " was changed by someone else after you opened it. Save your list under another name?\n\n"
-                              "No replaces what the other one saved.";
+                              "No replaces " + (place == file ? String ("what the other one saved.")
+                                                                : place.getFullPathName() + ", to which it leads now.");
     const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoCancel);
 
     if (answer == yes)

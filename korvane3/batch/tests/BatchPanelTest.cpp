@@ -185,6 +185,32 @@ TEST_F (BatchPanel, WhatOthersSavedInTheFileIsNotReplacedUnasked)
     leaveBatchList();
 }
 
+// An archive that he unpacks over the folder can bring a link of the list's name. His other list may be a copy of it.
+TEST_F (BatchPanel, AnotherListToWhichItsNameLeadsByNowIsNotReplacedUnasked)
+{
+    const auto folder = test::temporaryFolder(), file = folder.getChildFile ("Film.k3b"),
+               own = test::temporaryFolder().getChildFile ("Gala.k3b");
+    ASSERT_TRUE (folder.getChildFile ("Read me.txt").create());    // an empty folder may be that of a drive
+
+    for (const bool isCopy : { true, false })
+    {
+        file.deleteFile();
+        KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+        send (Event::saveBatchList);
+        ASSERT_TRUE (file.copyFileTo (own) && own.setLastModificationTime (file.getLastModificationTime())
+                     && (isCopy || own.replaceWithText ("his own")) && file.deleteFile() && own.createSymbolicLink (file, false));
+        const auto before = own.loadFileAsString();
+        panel().getBatchListItems()[0]->productData->itemId << "2";
+        state().setBatchAltered (true);
+        const ModalAnswers answers { { test::saying ("No replaces " + own.getFullPathName(), "Cancel") } };
+        send (Event::saveBatchList);
+        EXPECT_EQ (own.loadFileAsString(), before);
+        EXPECT_TRUE (state().isBatchAltered());
+    }
+
+    leaveBatchList();
+}
+
 // As the large list of one is being put together, the other one's comes.
 TEST_F (BatchPanel, AListThatIsSavedAtTheSameTimeReplacesNoneOfAColleague)
 {
