@@ -8,9 +8,13 @@ TEST (DocumentToSave, HasANameUnderWhichTheUserFindsIt)
     const auto folder = test::temporaryFolder();
     const auto other = test::temporaryFolder().getChildFile ("Mine.k3b");
     ASSERT_TRUE (folder.getChildFile ("Taken.k3b").create() && folder.getChildFile ("letter.txt").create() && other.create()
-                 && other.createSymbolicLink (folder.getChildFile ("Link.k3b"), false));
+                 && other.createSymbolicLink (folder.getChildFile ("Link.k3b"), false)
+                 && folder.getChildFile ("Link.k3b").createSymbolicLink (folder.getChildFile ("Latest.k3b"), false)
+                 && other.getParentDirectory().createSymbolicLink (folder.getChildFile ("Lists"), false));
 
-    const juce::String taken ("Taken.k3b already Exists"), link ("Link.k3b leads to " + other.getFullPathName());
+    const juce::String taken ("Taken.k3b already Exists"), link ("Link.k3b leads to " + other.getFullPathName()),
+                       latest ("Latest.k3b leads to " + other.getFullPathName()),
+                       inLists ("Mine.k3b already Exists in " + other.getParentDirectory().getFullPathName() + ".");
     const struct { const char *typed, *saved; juce::String question; } cases[] { { "Trip 12.5", "Trip 12.5.k3b", {} },
                                                                                  { "Wedding 12/05", "Wedding 12-05.k3b", {} },
                                                                                  { "List.k3b", "List.k3b", {} },
@@ -19,6 +23,8 @@ TEST (DocumentToSave, HasANameUnderWhichTheUserFindsIt)
                                                                                  { "Taken", "Taken.k3b", taken },
                                                                                  { "Taken.k3b", "Taken.k3b", taken },
                                                                                  { "Link", "Link.k3b", link },
+                                                                                 { "Latest", "Latest.k3b", latest },
+                                                                                 { "Lists/Mine", "Lists/Mine.k3b", inLists },
                                                                                  { "letter.txt", "letter.txt.k3b", {} } };    // another file
 
     for (const auto& c : cases)

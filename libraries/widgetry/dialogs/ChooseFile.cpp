@@ -1,5 +1,7 @@
 #include <widgetry/dialogs/ChooseFile.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <toolkit/OutOfReach.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -228,6 +230,24 @@ static juce::File chooseName (const juce::String& title, const juce::String& pat
     return {};
 }
 
+// The user knows where his home and his documents lie, also on another drive. Any other link may have come from somebody else.
+static bool isWhereNamed (const juce::File& file, const juce::File& place)
+{
+    const juce::File known[] { juce::File::getSpecialLocation (juce::File::userHomeDirectory), desktop::Folders::documents() };
+    return place == file || std::ranges::any_of (known, [&] (auto& folder)
+    {
+        return file.isAChildOf (folder) && place == desktop::behindLinks (folder).getChildFile (file.getRelativePathFrom (folder));
+    });
+}
+
+static juce::String askToReplace (const juce::File& file, const juce::File& place)
+{
+    const auto where = place == file ? " already Exists"
+                     : file.isSymbolicLink() ? " leads to " + place.getFullPathName()
+                                             : " already Exists in " + place.getParentDirectory().getFullPathName();
+    return file.getFileName() + where + ". Do you want to Replace it ?";
+}
+
 juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::String& pattern, const juce::File& start,
                                         const std::function<juce::File (const juce::File&)>& complete)
 {
@@ -238,10 +258,9 @@ juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::S
 
     constexpr int yes = 1;
     const auto file = complete != nullptr ? complete (chosen) : chosen;
-    const bool isLink = file.isSymbolicLink();    // what is saved goes behind it, and it may have come from somebody else
-    const bool hasAgreed = usesDialogsOfDesktop() && file == chosen && ! isLink;    // there
-    const auto question = file.getFileName() + (isLink ? " leads to " + file.getLinkedTarget().getFullPathName() : " already Exists")
-                        + ". Do you want to Replace it ?";
-    return hasAgreed || ! file.exists() || showErrorMessageDialog (TzDialogNotification, question, kButtonsYesNoClicked) == yes
+    const auto place = desktop::behindLink (file);    // what is saved goes there
+    const bool hasAgreed = usesDialogsOfDesktop() && file == chosen && ! file.isSymbolicLink() && isWhereNamed (file, place);    // there
+    return hasAgreed || ! file.exists()
+            || showErrorMessageDialog (TzDialogNotification, askToReplace (file, place), kButtonsYesNoClicked) == yes
                ? file : chooseFileToSave (title, pattern, file, complete);
 }

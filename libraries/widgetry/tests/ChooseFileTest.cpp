@@ -1,6 +1,6 @@
 #include <widgetry/dialogs/ChooseFile.h>
 #include <platform/tests/SilentDrive.h>
-#include <testkit/TestKit.h>
+#include <testkit/Dialogs.h>
 
 TEST (ChooseFile, AFolderCanBeMadeWhereItIsChosen)
 {
@@ -145,6 +145,35 @@ TEST (ChooseFile, TheDesktopsDialogKnowsAllLetters)
         const Variable set (name, value);
         EXPECT_EQ (Utilities::chooseFileToSave ("Save Korvane Batch", "*.k3b", folder).getFileName(), "UTF-8 ") << name;
         EXPECT_STREQ (std::getenv (name), value);
+    }
+}
+
+// There he has agreed to replace the file that he sees. His home may lie on another drive, but any other link can have come in an archive.
+TEST (ChooseFile, WhoeverAgreedInTheDesktopsDialogIsAskedAgainOnlyWhereALinkLeadsElsewhere)
+{
+    const auto folder = test::temporaryFolder(), drive = folder.getChildFile ("drive"), home = folder.getChildFile ("home"),
+               letters = folder.getChildFile ("letters"), dialog = folder.getChildFile ("zenity");
+    ASSERT_TRUE (drive.getChildFile ("Gala.k3b").create() && letters.getChildFile ("Gala.k3b").create()
+                 && drive.createSymbolicLink (home, false) && letters.createSymbolicLink (drive.getChildFile ("Lists"), false)
+                 && dialog.replaceWithText ("#!/bin/sh\nwhile [ ! -e \"$SEEN\" ]; do sleep 0.01; done\necho \"$CHOSEN\"\n", false, false, "\n")
+                 && dialog.setExecutePermission (true));
+
+    const Variable path ("PATH", folder.getFullPathName().toStdString() + ":" + std::getenv ("PATH")), root ("KORVANE_ROOT", ""),
+                   ofUser ("HOME", home.getFullPathName().toStdString());
+
+    for (const auto& [name, question] : { std::pair ("Gala.k3b", juce::String()),
+                                          std::pair ("Lists/Gala.k3b", "Gala.k3b already Exists in " + letters.getFullPathName() + ".") })
+    {
+        const auto file = home.getChildFile (name);
+        const auto seen = folder.getNonexistentChildFile ("seen", {});
+        const Variable chosen ("CHOSEN", file.getFullPathName().toStdString()), untilSeen ("SEEN", seen.getFullPathName().toStdString());
+        std::vector<test::ModalAnswers::Answer> given { [&] (juce::Component&) { seen.create(); } };
+
+        if (question.isNotEmpty())
+            given.push_back (test::saying (question, "Yes"));
+
+        const test::ModalAnswers answers (std::move (given));
+        EXPECT_EQ (Utilities::chooseFileToSave ("Save Korvane Batch", "*.k3b", home), file);
     }
 }
 
