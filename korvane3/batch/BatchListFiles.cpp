@@ -29,6 +29,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/UsersLinks.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/MessagesTogether.h>
@@ -445,6 +446,10 @@ static void saveAfterAskingWhere (const File& start)
     if (const auto file = chooseDocumentToSave ("Save Korvane Batch", extension, start); file != File())
     {
         file.getParentDirectory().createDirectory();
+
+        if (file.isSymbolicLink())    // the question has named where it leads
+            desktop::usersLinks::agreeToLink (file);
+
         saveTo (file, asUserKnows (file));
     }
     else
@@ -492,6 +497,18 @@ static void askAndSaveTo (const File& file)
         state().setBatchBeenSaved (false);
 }
 
+// An archive can have brought it beside lists of its own, and the user takes what he has opened for one of these.
+static void askAndSaveBehind (const File& link)
+{
+    if (Utilities::showErrorMessageDialog (TzDialogNotification, link.getFileName() + " leads to " + desktop::behindLink (link).getFullPathName()
+                                                                     + ". Do you want to save your list there?",
+                                           Utilities::kButtonsYesNoClicked) != 1)
+        return saveAfterAskingWhere (link.getNonexistentSibling());
+
+    desktop::usersLinks::agreeToLink (link);
+    saveTo (link, known.file == link ? known : asUserKnows (link));
+}
+
 // The empty folder in which a drive is usually mounted would take the list, and hide it as soon as the drive is back.
 static void refuseToSaveTo (const File& file)
 {
@@ -521,6 +538,8 @@ static void saveList()
         saveElsewhere (file, "is protected against changes");
     else if (known.file == file && known.hasChanged())
         askAndSaveTo (file);
+    else if (file.isSymbolicLink() && ! desktop::usersLinks::contain (file))
+        askAndSaveBehind (file);
     else
     {
         const auto renamed = known.file == file ? known.findRenamed() : File();

@@ -211,6 +211,27 @@ TEST_F (BatchPanel, AnotherListToWhichItsNameLeadsByNowIsNotReplacedUnasked)
     leaveBatchList();
 }
 
+// It lay in an archive, among lists of its own.
+TEST_F (BatchPanel, ALinkToAnotherListIsSavedBehindOnlyWithTheUsersConsent)
+{
+    const auto link = test::temporaryFolder().getChildFile ("Film.k3b"), own = test::temporaryFolder().getChildFile ("Gala.k3b");
+    ASSERT_TRUE (own.replaceWithText ("his own") && own.createSymbolicLink (link, false));
+    const auto question = "leads to " + own.getFullPathName();
+
+    for (const auto& [answers, isSaved] : std::vector<std::pair<std::vector<ModalAnswers::Answer>, bool>> {
+             { { test::saying (question, "No"), ModalAnswers::click ("Cancel") }, false }, { { test::saying (question, "Yes") }, true }, { {}, true } })
+    {
+        KvDataModel::getInstance()->setBatchListName (link.getFullPathName());
+        state().setBatchAltered (true);
+        const ModalAnswers user (answers);
+        send (Event::saveBatchList);
+        EXPECT_EQ (own.loadFileAsString() != "his own", isSaved);
+        EXPECT_TRUE (link.isSymbolicLink() && state().isBatchAltered() != isSaved);
+    }
+
+    leaveBatchList();
+}
+
 // As the large list of one is being put together, the other one's comes.
 TEST_F (BatchPanel, AListThatIsSavedAtTheSameTimeReplacesNoneOfAColleague)
 {
