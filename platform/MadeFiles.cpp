@@ -328,8 +328,12 @@ namespace desktop
     bool MadeFiles::contains (const File& file) const
     {
         const auto note = notes.find (file.getFullPathName());
-        return note != notes.end() && note->second.fits (Stamp::of (file)) && ! leadsThroughLink (file)
-            && (note->second.size == Stamp::folder || FileMode (file).isOfUser());    // a folder goes only when it is empty
+
+        if (note == notes.end() || ! note->second.fits (Stamp::of (file)))
+            return false;
+
+        const bool isFolder = note->second.size == Stamp::folder;    // which goes only when it is empty
+        return ! leadsThroughLink (isFolder ? file.getChildFile ("x") : file) && (isFolder || FileMode (file).isOfUser());
     }
 
     bool MadeFiles::maySuit (const File& file) const

@@ -500,9 +500,10 @@ static void askAndSaveTo (const File& file)
 // An archive can have brought it beside lists of its own, and the user takes what he has opened for one of these.
 static void askAndSaveBehind (const File& link)
 {
-    if (Utilities::showErrorMessageDialog (TzDialogNotification, link.getFileName() + " leads to " + desktop::behindLink (link).getFullPathName()
-                                                                     + ". Do you want to save your list there?",
-                                           Utilities::kButtonsYesNoClicked) != 1)
+    const auto question = link.getFileName() + " leads to " + desktop::behindLink (link).getFullPathName()
+                        + ". Do you want to save your list there?";
+
+    if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoClicked) != 1)
         return saveAfterAskingWhere (link.getNonexistentSibling());
 
     desktop::usersLinks::agreeToLink (link);

@@ -101,6 +101,18 @@ TEST (MadeFiles, BehindLinksCountOnlyWhereTheUserHasAgreed)
     EXPECT_TRUE (made.remove() && preview.exists() && volume.isSymbolicLink());
 }
 
+// Whoever chooses the names can give two paths one simple hash.
+TEST (MadeFiles, KnowAnAcceptedLinkByWhereItLeads)
+{
+    const auto place = test::temporaryFolder(), link = place.getChildFile ("link");
+    const auto first = place.getChildFile (juce::String::fromUTF8 ("Fill\u00d8")), second = place.getChildFile ("Films");
+    ASSERT_TRUE (first.createDirectory() && second.createDirectory() && File::createSymbolicLink (link, first.getFileName(), false));
+    EXPECT_EQ (first.getFileName().hashCode64(), second.getFileName().hashCode64());
+    EXPECT_TRUE (desktop::usersLinks::agreeTo (link) && desktop::usersLinks::contain (link));
+    ASSERT_TRUE (link.deleteFile() && File::createSymbolicLink (link, second.getFileName(), false));
+    EXPECT_FALSE (desktop::usersLinks::contain (link));
+}
+
 // He has moved the files once more since the last install, and another time that drive isn't connected.
 TEST (MadeFiles, LeaveTheUsersLinkWhereverItLeadsByNow)
 {

@@ -219,7 +219,9 @@ TEST_F (BatchPanel, ALinkToAnotherListIsSavedBehindOnlyWithTheUsersConsent)
     const auto question = "leads to " + own.getFullPathName();
 
     for (const auto& [answers, isSaved] : std::vector<std::pair<std::vector<ModalAnswers::Answer>, bool>> {
-             { { test::saying (question, "No"), ModalAnswers::click ("Cancel") }, false }, { { test::saying (question, "Yes") }, true }, { {}, true } })
+             { { test::saying (question, "No"), ModalAnswers::click ("Cancel") }, false },
+             { { test::saying (question, "Yes") }, true },
+             { {}, true } })
     {
         KvDataModel::getInstance()->setBatchListName (link.getFullPathName());
         state().setBatchAltered (true);

@@ -136,8 +136,13 @@ static int askAbout (const File& place, juce::StringArray& links, WritesThere wh
 
 static bool askAbout (const File& place, const juce::StringArray& links)
 {
-    return askAbout (links, "These links lead out of " + place.getFullPathName() + ". Korvane would write there, and replace what is in its way",
-                     "Do you want that? If not, you can remove them, or choose another folder.");
+    const auto whatTheyAre = "These links lead out of " + place.getFullPathName()
+                           + ". Korvane would write there, and replace what is in its way";
+    return when == WritesThere::now
+        ? askAbout (links, whatTheyAre, "Do you want that? If not, you can remove them, or choose another folder.",
+                    Utilities::kButtonsYesNoClicked)
+        : askAbout (links, whatTheyAre, "Do you want that? With \"No\" the folder is used all the same, but nothing changes in those places.",
+                    Utilities::kButtonsYesNoCancelClicked);
 }
 
 // Nothing: he has given up.
@@ -245,7 +250,7 @@ bool mayLeadOut (std::vector<File> libraries, WritesThere when)
 bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId, WritesThere when)
 {
     const bool isKnown = folder.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath()))
-                      || MadeForVolume (previewDiscId).holdsWhatWasMade (folder);
+                      || MadeForVolume (previewDiscId).isInPlace (folder);
     return (isKnown && ! desktop::foldersFromElsewhere::contain (folder))    // else he can have other links there now
         || mayLeadOut ({ folder }, when);
 }

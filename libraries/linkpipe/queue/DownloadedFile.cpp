@@ -20,7 +20,10 @@ bool DownloadedFile::mayComeTo (const File& folder)
 
 static String thingOf (const String& url)    { return "download " + url; }
 
-bool DownloadedFile::isFrom (const String& url, const File& file)    { return desktop::MadeFiles (thingOf (url), desktop::MadeFiles::areFollowed).contains (file); }
+bool DownloadedFile::isFrom (const String& url, const File& file)
+{
+    return desktop::MadeFiles (thingOf (url), desktop::MadeFiles::areFollowed).contains (file);
+}
 
 static bool isOfDownload (const String& thing)    { return thing.startsWith (thingOf ({})); }
 
