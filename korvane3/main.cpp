@@ -3,6 +3,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/shell/KorvaneApp.h>
 #include <korvane3/shell/MovedHome.h>
+#include <platform/InPlace.h>
 #include <platform/LeftBehind.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Installation.h>
@@ -10,6 +11,8 @@
 #include <platform/desktop/System.h>
 #include <platform/media/ReadingProcess.h>
 #include <toolkit/ObjectMemory.h>
+#include <toolkit/WellFormedText.h>
+#include <deque>
 #include <iostream>
 #include <thread>
 #include <unistd.h>
@@ -50,8 +53,15 @@ int main (int argc, char** argv)
     desktop::Folders::initialise();
     juce::StringArray arguments;
 
+    std::deque<std::string> notInUtf8;    // another file can have the mended name
+
     for (int i = 1; i < argc; ++i)
+    {
+        if (mendUtf8 (argv[i]))
+            argv[i] = notInUtf8.emplace_back (desktop::inPlace::fileOf (argv[i]).getFullPathName().toStdString()).data();
+
         arguments.add (juce::String::fromUTF8 (argv[i]));
+    }
 
     if (arguments[0] == "--juce-gtkwebkitfork-child")    // the web view's helper process
         return runToolkit (argc, argv);

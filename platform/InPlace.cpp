@@ -70,8 +70,9 @@ namespace desktop::inPlace
 
     juce::File fileOf (std::string_view path)
     {
-        return ! mendUtf8 (path) ? juce::File (juce::String::fromUTF8 (path.data(), int (path.size())))
-                                 : juce::File ("/not in UTF-8/" + juce::String::toHexString (path.data(), int (path.size()), 0));
+        const juce::File file (juce::String::fromUTF8 (path.data(), int (path.size())));
+        return ! mendUtf8 (path) ? file : juce::File ("/not in UTF-8/" + juce::String::toHexString (path.data(), int (path.size()), 0))
+                                              .getChildFile (file.getFileName());
     }
 
     static juce::File placeOf (int handle)

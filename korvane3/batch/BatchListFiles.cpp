@@ -439,6 +439,12 @@ static void saveTo (const File& file, const ListOnDrive& wasThere)
         finishSavingBatchList();
 }
 
+// By its own name, or by a folder above it.
+static bool leadsElsewhere (const File& file)
+{
+    return file.exists() && ! desktop::usersLinks::isWhereNamed (file, desktop::behindLink (file));
+}
+
 static void saveAfterAskingWhere (const File& start)
 {
     const PlayerPause pause;
@@ -447,8 +453,8 @@ static void saveAfterAskingWhere (const File& start)
     {
         file.getParentDirectory().createDirectory();
 
-        if (file.isSymbolicLink())    // the question has named where it leads
-            desktop::usersLinks::agreeToLink (file);
+        if (leadsElsewhere (file))    // the question has named the place
+            desktop::usersLinks::agreeTo (file);
 
         saveTo (file, asUserKnows (file));
     }
@@ -492,7 +498,12 @@ static void askAndSaveTo (const File& file)
     if (answer == yes)
         saveAfterAskingWhere (file.getNonexistentSibling());
     else if (answer == no)
+    {
+        if (leadsElsewhere (file))
+            desktop::usersLinks::agreeTo (file);
+
         saveTo (file, asUserKnows (file));
+    }
     else
         state().setBatchBeenSaved (false);
 }
@@ -506,7 +517,7 @@ static void askAndSaveBehind (const File& link)
     if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoClicked) != 1)
         return saveAfterAskingWhere (link.getNonexistentSibling());
 
-    desktop::usersLinks::agreeToLink (link);
+    desktop::usersLinks::agreeTo (link);
     saveTo (link, known.file == link ? known : asUserKnows (link));
 }
 
@@ -539,7 +550,7 @@ static void saveList()
         saveElsewhere (file, "is protected against changes");
     else if (known.file == file && known.hasChanged())
         askAndSaveTo (file);
-    else if (file.isSymbolicLink() && ! desktop::usersLinks::contain (file))
+    else if (leadsElsewhere (file) && ! desktop::usersLinks::leadTo (file))
         askAndSaveBehind (file);
     else
     {

@@ -214,21 +214,27 @@ TEST_F (BatchPanel, AnotherListToWhichItsNameLeadsByNowIsNotReplacedUnasked)
 // It lay in an archive, among lists of its own.
 TEST_F (BatchPanel, ALinkToAnotherListIsSavedBehindOnlyWithTheUsersConsent)
 {
-    const auto link = test::temporaryFolder().getChildFile ("Film.k3b"), own = test::temporaryFolder().getChildFile ("Gala.k3b");
-    ASSERT_TRUE (own.replaceWithText ("his own") && own.createSymbolicLink (link, false));
+    const auto archive = test::temporaryFolder(), own = test::temporaryFolder().getChildFile ("Gala.k3b"), lists = archive.getChildFile ("Lists");
+    ASSERT_TRUE (own.createSymbolicLink (archive.getChildFile ("Film.k3b"), false)
+                 && own.getParentDirectory().createSymbolicLink (lists, false));
     const auto question = "leads to " + own.getFullPathName();
 
-    for (const auto& [answers, isSaved] : std::vector<std::pair<std::vector<ModalAnswers::Answer>, bool>> {
-             { { test::saying (question, "No"), ModalAnswers::click ("Cancel") }, false },
-             { { test::saying (question, "Yes") }, true },
-             { {}, true } })
+    for (const auto& file : { archive.getChildFile ("Film.k3b"), lists.getChildFile ("Gala.k3b") })
     {
-        KvDataModel::getInstance()->setBatchListName (link.getFullPathName());
-        state().setBatchAltered (true);
-        const ModalAnswers user (answers);
-        send (Event::saveBatchList);
-        EXPECT_EQ (own.loadFileAsString() != "his own", isSaved);
-        EXPECT_TRUE (link.isSymbolicLink() && state().isBatchAltered() != isSaved);
+        ASSERT_TRUE (own.replaceWithText ("his own"));
+
+        for (const auto& [answers, isSaved] : std::vector<std::pair<std::vector<ModalAnswers::Answer>, bool>> {
+                 { { test::saying (question, "No"), ModalAnswers::click ("Cancel") }, false },
+                 { { test::saying (question, "Yes") }, true },
+                 { {}, true } })
+        {
+            KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+            state().setBatchAltered (true);
+            const ModalAnswers user (answers);
+            send (Event::saveBatchList);
+            EXPECT_EQ (own.loadFileAsString() != "his own", isSaved);
+            EXPECT_TRUE (state().isBatchAltered() != isSaved);
+        }
     }
 
     leaveBatchList();

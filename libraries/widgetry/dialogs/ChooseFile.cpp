@@ -3,6 +3,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/UsersLinks.h>
 #include <toolkit/OutOfReach.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -230,16 +231,6 @@ static juce::File chooseName (const juce::String& title, const juce::String& pat
     return {};
 }
 
-// The user knows where his home and his documents lie, also on another drive. Any other link may have come from somebody else.
-static bool isWhereNamed (const juce::File& file, const juce::File& place)
-{
-    const juce::File known[] { juce::File::getSpecialLocation (juce::File::userHomeDirectory), desktop::Folders::documents() };
-    return place == file || std::ranges::any_of (known, [&] (auto& folder)
-    {
-        return file.isAChildOf (folder) && place == desktop::behindLinks (folder).getChildFile (file.getRelativePathFrom (folder));
-    });
-}
-
 static juce::String askToReplace (const juce::File& file, const juce::File& place)
 {
     const auto where = place == file ? " already Exists"
@@ -259,7 +250,7 @@ juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::S
     constexpr int yes = 1;
     const auto file = complete != nullptr ? complete (chosen) : chosen;
     const auto place = desktop::behindLink (file);    // what is saved goes there
-    const bool hasAgreed = usesDialogsOfDesktop() && file == chosen && ! file.isSymbolicLink() && isWhereNamed (file, place);    // there
+    const bool hasAgreed = usesDialogsOfDesktop() && file == chosen && ! file.isSymbolicLink() && desktop::usersLinks::isWhereNamed (file, place);    // there
     return hasAgreed || ! file.exists()
             || showErrorMessageDialog (TzDialogNotification, askToReplace (file, place), kButtonsYesNoClicked) == yes
                ? file : chooseFileToSave (title, pattern, file, complete);
