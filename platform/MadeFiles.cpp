@@ -149,6 +149,7 @@ namespace desktop
         notes.clear();
         places.clear();
         read();    // others may have changed it, too
+        const bool isOnlyForPlaces = notes.empty() && ! places.empty();
 
         for (const auto& [path, stamp] : changes)
             notStored[path] = stamp;
@@ -159,10 +160,11 @@ namespace desktop
         if (handle >= 0)
             close (std::exchange (handle, -1));
 
-        if (notes.empty())
+        if (notes.empty() && ! isOnlyForPlaces)
         {
             unlink (pathOf (list));
             notStored.clear();
+            places.clear();
             return;
         }
 
@@ -189,18 +191,14 @@ namespace desktop
     // Where the user keeps his things links are his own affair. Below what was made for this thing there are none but those to which he agreed.
     bool MadeFiles::leadsThroughLink (const File& file) const
     {
-        constexpr juce::uint32 holdsForMs = 200;    // a volume can have thousands, on a slow drive
         const auto folder = file.getParentDirectory();
-        const auto now = juce::Time::getMillisecondCounter();
+        struct stat info {};
+        statWithinReach (pathOf (folder), info);
 
-        if (folder != last.folder || now - last.asked > holdsForMs || last.numAgreed != usersLinks::numAgreed())
+        // A volume can have thousands, on a slow drive.
+        if (folder != last.folder || info.st_ino != last.number || info.st_dev != last.drive || last.numAgreed != usersLinks::numAgreed())
         {
-            auto own = folder;
-
-            while (! isNoted (own) && ! own.isRoot())
-                own = own.getParentDirectory();
-
-            last = { folder, isNoted (own) && leadsElsewhere (folder), now, usersLinks::numAgreed() };
+            last = { folder, info.st_ino, info.st_dev, usersLinks::numAgreed(), leadsElsewhere (folder) };
         }
 
         return last.leadsElsewhere;
@@ -237,11 +235,11 @@ namespace desktop
         return { folder, heldOthers ? -mark : mark };
     }
 
-    // The nearest folder that is noted tells where it lay then, and from there on it was no link. Those of earlier versions don't tell, but were
-    // none either. Those of two days noted the whole path.
+    // The nearest folder that is noted tells where it lay then, and from there on there was no link. Those of earlier versions don't tell, but
+    // were none either. Those of two days noted the whole path.
     bool MadeFiles::leadsElsewhere (const File& folder) const
     {
-        bool isChanged = false, isLinkAbove = false;
+        std::vector<File> newLinks, passed;
 
         for (auto place = folder; ! place.isRoot(); place = place.getParentDirectory())
         {
@@ -253,15 +251,18 @@ namespace desktop
             if (mark != 0 && links == areAskedAbout)
             {
                 const auto now = usersLinks::findPlace (place);
-                isChanged = isChanged || isLinkAbove || (mark != markOfPlace (now) && mark != markOf (now.getFullPathName()));
-                break;
+                const bool isWhereItWas = mark == markOfPlace (now) || mark == markOf (now.getFullPathName());
+                return ! std::ranges::all_of (passed, usersLinks::contain) || (! isWhereItWas && ! usersLinks::leadTo (place));
             }
 
-            isLinkAbove = isLinkAbove || isLink (place);
-            isChanged = isChanged || (isLinkAbove && note != notes.end());
+            if (isLink (place))
+                passed.push_back (place);
+
+            if (note != notes.end())
+                newLinks = passed;
         }
 
-        return isChanged && ! usersLinks::leadTo (folder);
+        return ! std::ranges::all_of (newLinks, usersLinks::contain);
     }
 
     bool MadeFiles::isInPlace (const File& folder) const    { return isNoted (folder) && folder.isDirectory() && ! leadsElsewhere (folder); }
@@ -468,10 +469,6 @@ namespace desktop
         bool isAllGone = true;
         Notes forgotten;
 
-        for (auto& [path, stamp] : notes)    // what lies behind the user's links goes, and only that may still tell that they are his
-            if (const File file (path); isUsersLink (file))
-                stamp.time = markOf (file);
-
         for (auto note = notes.end(); note != notes.begin();)    // what lies in a folder goes first
         {
             const File file ((--note)->first);
@@ -502,7 +499,9 @@ namespace desktop
     // It lies where the move took it. A link that had taken its place leads elsewhere there, too.
     MadeFiles::Stamp MadeFiles::Stamp::afterMove (const File& file, const File& from, const File& to) const
     {
-        return size == folder && time != 0 ? ofFolder (placeAfterMove (file, from, usersLinks::findPlace (to)), time < 0) : *this;
+        const bool isWhereItWas = std::abs (time) == markOfPlace (usersLinks::findPlace (placeAfterMove (file, from, to)));    // see describe()
+        return size == folder && time != 0 && ! isWhereItWas ? ofFolder (placeAfterMove (file, from, usersLinks::findPlace (to)), time < 0)
+                                                             : *this;
     }
 
     void MadeFiles::copied (const File& from, const File& to)
@@ -548,8 +547,12 @@ namespace desktop
 
         for (const auto& [path, mark] : places)
             if (const File folder (path); isIn (folder, from))
-                all.emplace (placeAfterMove (folder, from, to).getFullPathName(),
-                             Stamp { Stamp::wasThere, markOfPlace (placeAfterMove (folder, from, usersLinks::findPlace (to))) });
+            {
+                const auto now = placeAfterMove (folder, from, to);
+                const bool isWhereItWas = mark == markOfPlace (usersLinks::findPlace (now));
+                all.emplace (now.getFullPathName(),
+                             Stamp { Stamp::wasThere, isWhereItWas ? mark : markOfPlace (placeAfterMove (folder, from, usersLinks::findPlace (to))) });
+            }
 
         change (all);
         copied (from, to);

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <toolkit/toolkit.h>
+#include <sys/types.h>
 
 namespace desktop
 {
@@ -109,9 +110,10 @@ namespace desktop
         struct Way
         {
             juce::File folder;
-            bool leadsElsewhere = false;
-            juce::uint32 asked = 0;
+            ino_t number = 0;
+            dev_t drive = 0;
             int numAgreed = 0;
+            bool leadsElsewhere = false;
         };
 
         mutable Way last;

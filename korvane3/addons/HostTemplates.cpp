@@ -196,7 +196,7 @@ void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement&
     const auto older = isCombined ? categoryFolder.in (studio.getChildFile (olderTemplates)) : templates;
 
     for (const auto& folder : { templates, transitions, older })    // an archive can have brought it, and the user never saw where it leads
-        if (folder.isSymbolicLink() && ! brought.isUsersLink (folder))
+        if (folder.isSymbolicLink() && ! desktop::usersLinks::contain (folder))
         {
             message = "The product has been installed successfully but the templates are not copied to the Apple Motion location since "
                     + folder.getFullPathName().quoted() + " is a link";

@@ -128,7 +128,7 @@ bool ProjectInstall::isFolderFree()
     if (canBeOurs && (! packageFolder.exists() || mayJoin()))
     {
         if (packageFolder.exists())
-            brought.add (packageFolder);    // or links that come there later would count
+            brought.notePlace (packageFolder);    // or links that come there later would count
 
         return true;
     }

@@ -6,6 +6,7 @@
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
@@ -173,9 +174,9 @@ std::vector<File> TzDownloadInstaller::findWanted (const WatchFolderScan& scan, 
         const auto folder = package.getParentDirectory();
 
         if (! areUsers.contains (folder))
-            areUsers[folder] = isWatchFolderUsers (folder);
+            areUsers[folder] = mayAsk ? isWatchFolderUsers (folder) : ! isWatchFolderElsewhere (folder);
 
-        if (! areUsers[folder])
+        if (! areUsers[folder] && mayAsk)
             KorvaneDB::noteAsOffered (package);
 
         return ! areUsers[folder];
@@ -693,7 +694,9 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
             continue;
 
         auto& brought = broughtByAll.emplace_back (package);
-        brought.acceptLinks();    // he may have moved its files to another drive
+
+        if (! areLinksUsers ({ &brought }))
+            return false;
 
         for (const auto& link : brought.findLinksToDrivesAway())
             if (movesAlong (link))

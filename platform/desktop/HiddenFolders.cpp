@@ -27,6 +27,14 @@ namespace desktop::hiddenFolders
         return behindLinks (File (String::fromUTF8 (link.c_str()))).getParentDirectory().getFullPathName().toStdString();
     }
 
+    // For links to single files, such as ~/.bashrc.
+    static std::optional<Number> numberOfFolderAround (const std::string& link)
+    {
+        struct stat info {};
+        const bool isFile = statWithinReach (link.c_str(), info) == 0 && S_ISREG (info.st_mode);
+        return isFile ? numberOf (folderOfLinked (link)) : std::nullopt;
+    }
+
     namespace
     {
         // It is asked for each new folder of thousands, so a folder is read again only when something came or went there.
@@ -95,7 +103,7 @@ namespace desktop::hiddenFolders
                 for (const auto& path : paths)
                     if (const auto number = numberOf (path))
                         found->emplace_back (path, *number);
-                    else if (const auto around = numberOf (folderOfLinked (path)))    // ~/.bashrc, for instance
+                    else if (const auto around = numberOfFolderAround (path))
                         found->emplace_back (path, *around);
 
                 hold.lock();

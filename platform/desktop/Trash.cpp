@@ -5,6 +5,7 @@
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Trash.h>
+#include <platform/desktop/UsersLinks.h>
 #include <toolkit/ForeignName.h>
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
@@ -155,7 +156,7 @@ juce::String desktop::BringingBack::findLinkedFolder (const juce::File& place)
 bool desktop::BringingBack::mayComeTo (const juce::File& place, const juce::String& linkedFolder, const juce::File& movedAway)
 {
     const auto folder = place.getParentDirectory();
-    const bool mayCome = findLinkedFolder (place) == linkedFolder && ! leadsAmongSettings (folder);
+    const bool mayCome = (findLinkedFolder (place) == linkedFolder || usersLinks::leadTo (folder)) && ! leadsAmongSettings (folder);
 
     if (! mayCome && movedAway.exists())    // else the user has emptied the trash
     {

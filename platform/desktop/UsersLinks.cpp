@@ -35,10 +35,9 @@ namespace desktop::usersLinks
     static std::vector<File> linksTo (const File& folder)    // the outermost one comes last
     {
         std::vector<File> links;
-        struct stat info {};
 
         for (auto above = folder; ! above.isRoot(); above = above.getParentDirectory())
-            if (lstatWithinReach (above.getFullPathName().toRawUTF8(), info) == 0 && S_ISLNK (info.st_mode))
+            if (isLink (above))
                 links.push_back (above);
 
         return links;
@@ -74,6 +73,15 @@ namespace desktop::usersLinks
         return place.getFullPathName();
     }
 
+    bool isWhereNamed (const File& file, const File& place)
+    {
+        const File known[] { File::getSpecialLocation (File::userHomeDirectory), Folders::documents() };
+        return place == file || std::ranges::any_of (known, [&] (auto& folder)
+        {
+            return file.isAChildOf (folder) && place == behindLinks (folder).getChildFile (file.getRelativePathFrom (folder));
+        });
+    }
+
     static String markOf (const File& link)
     {
         const auto text = describe (findPlace (link.getParentDirectory())) + "/" + link.getFileName() + "\n" + describe (findPlace (link));
@@ -88,14 +96,14 @@ namespace desktop::usersLinks
         return links.empty() || std::ranges::all_of (links, [agreed = read()] (auto& link) { return agreed.contains (markOf (link)); });
     }
 
-    bool agreeTo (const File& folder)
+    static bool agreeToAll (const std::vector<File>& links)
     {
         static std::mutex oneAtATime;
         const std::scoped_lock hold (oneAtATime);
         auto lines = read();
         const int numKnown = lines.size();
 
-        for (const auto& link : linksTo (folder))
+        for (const auto& link : links)
             lines.addIfNotAlreadyThere (markOf (link));
 
         if (lines.size() == numKnown)
@@ -107,4 +115,7 @@ namespace desktop::usersLinks
         ++timesAgreed;
         return isNoted;
     }
+
+    bool agreeTo (const File& folder)      { return agreeToAll (linksTo (folder)); }
+    bool agreeToLink (const File& link)    { return agreeToAll ({ link }); }
 }

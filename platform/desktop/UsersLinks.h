@@ -9,7 +9,11 @@ namespace desktop::usersLinks
     bool contain (const juce::File& link);
     bool leadTo (const juce::File& folder);     // each link on the way there is one of them
     bool agreeTo (const juce::File& folder);    // they are from now on. False: it can't be noted
+    bool agreeToLink (const juce::File&);       // to this one alone
     int numAgreed();                            // changes whenever the others may answer anew
+
+    // The user knows where his home and his documents lie, also on another drive. Any other link may have come from somebody else.
+    bool isWhereNamed (const juce::File&, const juce::File& place);
 
     bool isLink (const juce::File&);
     juce::File findPlace (const juce::File&);         // behind all links, also when its drive isn't connected

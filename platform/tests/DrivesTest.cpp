@@ -115,7 +115,7 @@ TEST (Drives, DISABLED_OfOthers)
 
     const auto home = File::getSpecialLocation (File::userHomeDirectory), folder = home.getSiblingFile ("mnt");
     const auto data = folder.getChildFile ("data"), part = folder.getChildFile ("part"), inHome = home.getChildFile ("disk"),
-               link = home.getChildFile ("Films");
+               link = home.getChildFile ("Shared films");
     const auto mountNew = [] (const File& place)
     {
         return place.createDirectory().wasOk() && ::mount ("none", place.getFullPathName().toRawUTF8(), "tmpfs", 0, nullptr) == 0;

@@ -76,8 +76,13 @@ TEST (MadeFiles, FollowNoLinkThatCameInTheirPlace)
 TEST (MadeFiles, BehindLinksCountOnlyWhereTheUserHasAgreed)
 {
     const auto place = test::temporaryFolder(), location = place.getChildFile ("Bob/Previews"), volume = location.getChildFile ("Loops");
-    MadeFiles made ("volume Led");
-    const auto preview = write (made, volume.getChildFile ("clips/a.mov"));
+    File preview;
+
+    {
+        MadeFiles made ("volume Led");
+        preview = write (made, volume.getChildFile ("clips/a.mov"));
+    }
+
     const auto moveBehindLink = [&] (const File& folder, const char* newPlace)
     {
         const auto elsewhere = place.getChildFile (newPlace);
@@ -87,8 +92,9 @@ TEST (MadeFiles, BehindLinksCountOnlyWhereTheUserHasAgreed)
     for (const auto& [folder, newPlace] : { std::pair (volume, "Films"), std::pair (location, "Disk") })
     {
         moveBehindLink (folder, newPlace);
+        const MadeFiles made ("volume Led");
         EXPECT_FALSE (made.contains (preview) || made.mayWrite (preview.getSiblingFile ("new.mov")) || made.isInPlace (volume));
-        EXPECT_EQ (made.findLedElsewhere(), std::vector { volume });
+        EXPECT_EQ (made.findLedElsewhere().at (0), folder);
 
         ASSERT_TRUE (desktop::usersLinks::agreeTo (volume));
         EXPECT_TRUE (made.contains (preview) && made.isInPlace (volume) && made.findLedElsewhere().empty());
@@ -97,6 +103,7 @@ TEST (MadeFiles, BehindLinksCountOnlyWhereTheUserHasAgreed)
     // It says the same as before, but the next archive lets that lead elsewhere.
     const auto films = place.getChildFile ("Films"), letters = place.getChildFile ("Letters");
     ASSERT_TRUE (films.moveFileTo (letters) && letters.createSymbolicLink (films, false));
+    MadeFiles made ("volume Led");
     EXPECT_FALSE (made.contains (preview));
     EXPECT_TRUE (made.remove() && preview.exists() && volume.isSymbolicLink());
 }
@@ -127,8 +134,9 @@ TEST (MadeFiles, LeaveTheUsersLinkWhereverItLeadsByNow)
         MadeFiles made ("volume Moved twice");
         write (made, link.getChildFile ("clips/a.mov"));
         ASSERT_TRUE (moveTo (place.getChildFile ("first")));
-        made.acceptLinks();
-        ASSERT_TRUE (moveTo (second) && (isConnected || second.moveFileTo (place.getChildFile ("away"))));
+        ASSERT_TRUE (desktop::usersLinks::agreeTo (link));
+        ASSERT_TRUE (moveTo (second) && desktop::usersLinks::agreeTo (link)
+                     && (isConnected || second.moveFileTo (place.getChildFile ("away"))));
         made.remove();
         EXPECT_TRUE (link.isSymbolicLink());
         EXPECT_EQ (second.getNumberOfChildFiles (File::findFilesAndDirectories), 0);

@@ -6,6 +6,7 @@
 #include <korvane3/addons/uncalled/PlugInEventNotifier.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/QuestionsBeforeInstall.h>
@@ -895,7 +896,10 @@ TEST_F (AddOns, TemplatesThatComeAgainLeaveAFolderAloneToWhichTheirPathLeadsByNo
     ASSERT_TRUE (first.createDirectory() && leadTo (first) && install (package, { link }));
     ASSERT_TRUE (his.create() && his.replaceWithText ("his") && leadTo (documents));
     String message;
-    EXPECT_FALSE (install (package, { link }, &message));
+    {
+        const test::ModalAnswers answers ({ test::saying (his.getParentDirectory().getFullPathName(), "No") });
+        EXPECT_FALSE (install (package, { link }, &message));
+    }
     EXPECT_TRUE (message.contains ("holds something else")) << message;
     EXPECT_EQ (his.loadFileAsString(), "his");
     EXPECT_EQ (documents.findChildFiles (File::findFiles, true).size(), 1);
@@ -2018,6 +2022,67 @@ TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
     installed.deleteFile();
 }
 
+// Strangers can call theirs like the bought one, in the same file or in another.
+TEST_F (AddOns, TemplatesGetTheirOwnFontOnceTheOthersOfItsNameHaveGone)
+{
+    const auto bought = test::newFont ("Korvane Inkymono"), fonts = desktop::Fonts::folder();
+    const auto strange = test::temporaryFolder().getChildFile (bought.getFileName()), otherFormat = strange.withFileExtension ("otf");
+    ASSERT_TRUE (bought.copyFileTo (strange) && strange.appendText ("a stranger's") && strange.copyFileTo (otherFormat));
+
+    const auto bring = [&] (const String& name, const File& font)
+    {
+        const auto entry = [] (const char* file, const String& text) { return std::tuple (String (file), text, QFFContentType::xml); };
+        const auto package = write (name + ".tzproject",
+            { entry ("PlugIn.xml", "<PlugIn ProductName='Quickdeck' VolumeName='" + name + "'/>"),
+              entry ("Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>"),
+              entry ("Browser.xml", "<browser><content id='" + name + "' type2='Quickdeck' displayname='" + name + "' PID='"
+                                        + String ((int) LineRoles::templates) + "' VID='" + name + "' Version='1'/></browser>"),
+              entry ("TzProject.xml", "<TzProject><Sources><S id='F' FileName='" + font.getFileName()
+                                          + "' ExtractLocation='Fonts'/></Sources></TzProject>") }, {}, { font });
+        String told;
+        EXPECT_TRUE (install (package, { folder.getChildFile ("Place") }, &told)) << told;
+        return told;
+    };
+    const auto uninstall = [] (const String& name)
+    {
+        KvUninstallListModel installed (kQuickdeck);
+
+        for (const auto* row : installed.getRows())
+            if (! row->isCategory && row->name.startsWith (name))
+                installed.tick (*row, true);
+
+        const ModalAnswers watch ({ test::itEndsByItself });
+        const LeavingFonts leaving;
+        EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty()) << name;
+        const auto told = leaving.tell();
+        desktop::Fonts::endSession();
+        return told;
+    };
+    const auto isInUse = [&] (const File& font) { return fonts.getChildFile (font.getFileName()).hasIdenticalContentTo (font); };
+
+    for (const auto& font : { strange, otherFormat })
+    {
+        EXPECT_EQ (bring ("Odd", font), "");
+        EXPECT_EQ (bring ("Odder", font), "");
+        EXPECT_TRUE (bring ("Bought", bought).contains ("you have another one of that name"));
+        EXPECT_EQ (uninstall ("Odder"), "");
+        EXPECT_TRUE (isInUse (font)) << "the first one has it, too";
+        EXPECT_TRUE (uninstall ("Odd").contains ("look different:\nKorvane Inkymono"));
+        EXPECT_TRUE (isInUse (bought));
+        EXPECT_EQ (fonts.getNumberOfChildFiles (File::findFiles), 1);
+        uninstall ("Bought");
+        EXPECT_EQ (fonts.getNumberOfChildFiles (File::findFiles), 0);
+    }
+
+    // Whoever has the same one last takes it along, though he has only found it.
+    bring ("Odd", strange);
+    bring ("Bought", strange);
+    uninstall ("Odd");
+    EXPECT_TRUE (isInUse (strange));
+    uninstall ("Bought");
+    EXPECT_EQ (fonts.getNumberOfChildFiles (File::findFiles), 0);
+}
+
 TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
 {
     const auto package = sample ("Templates/Lantern Titles.tzproject");
@@ -2176,9 +2241,9 @@ TEST_F (AddOns, TemplatesForHostsGoWhenTheirDriveIsBack)
     const auto package = sample ("Collection/Shore Templates.tzprojects");
     const auto own = moved.getChildFile ("Generators.localized/My own/A.motn");
     const auto filesOnDrive = [&] { return moved.findChildFiles (File::findFiles, true); };
+    const test::Agreeing user;    // he is asked once whether the link is his
     const auto uninstall = []
     {
-        ModalAnswers watch ({ test::itEndsByItself });
         return giveUpProduct ("Shore Templates for Motion 5", "1", true).joinIntoString ({});
     };
     forHosts.deleteRecursively();

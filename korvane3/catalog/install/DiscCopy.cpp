@@ -60,10 +60,14 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         return ProcedureStatus::Failed;
     };
 
+    const auto isOnTheWay = [&] (const File& led)    // it may have lain elsewhere, too
+    {
+        return std::ranges::any_of (folders, [&] (auto& folder) { return folder.first == led || folder.first.isAChildOf (led); });
+    };
     std::vector<File> wantedPlaces;
     std::ranges::transform (wanted, std::back_inserter (wantedPlaces), &Folder::to);
 
-    if (! areLinksUsers ({ &made, &madeForAll }) || (! areLibrariesUsers (wantedPlaces) && tellWhyNot (place).isNotEmpty()))
+    if (! areLinksUsers ({ &made, &madeForAll }, isOnTheWay) || (! areLibrariesUsers (wantedPlaces) && tellWhyNot (place).isNotEmpty()))
         return refuse();
 
     std::set<File> places;    // what many share holds things of others
@@ -89,8 +93,12 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
 
         links.push_back (folder);
 
-    if (places.contains (place) && (! made.isUsersLink (place) || tellWhyNot (place).isNotEmpty()))
-        doubtful.push_back (place);
+        if (! usersLinks::contain (folder) || tellWhyNot (folder).isNotEmpty())
+            doubtful.push_back (folder);
+    };
+
+    if (places.contains (place))
+        look (place);
 
     for (const auto& [folder, wantedFolder] : folders)
         look (folder);
@@ -120,7 +128,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     const desktop::SyncedTogether together;
 
     for (const auto& link : links)
-        usersLinks::agreeTo (link);    // if that can't be noted he is asked again
+        usersLinks::agreeToLink (link);    // if that can't be noted he is asked again
 
     for (const auto& [folder, wantedFolder] : folders)
         if (! notesOf (*wantedFolder).makeFolder (folder))

@@ -20,17 +20,38 @@ FontHandler::FontHandler (const File& f, const File& face) : font (f), name (f.g
         name = described->fullName;
 }
 
+std::map<File, juce::uint64> LeavingFonts::findInstalled()
+{
+    std::map<File, juce::uint64> fonts;
+
+    for (const auto& font : Fonts::folder().findChildFiles (File::findFiles, false))
+        fonts.emplace (font, font.getFileIdentifier());
+
+    return fonts;
+}
+
 String LeavingFonts::tell() const
 {
     constexpr int mostNamed = 10;
-    juce::StringArray families;
+    juce::StringArray families, replaced, told;
 
     for (const auto& font : Fonts::findLeaving())
         if (! before.contains (font))
             families.addIfNotAlreadyThere (Fonts::familyOf (font));
 
-    return families.isEmpty() ? String() : "These fonts go as well when Korvane ends. Documents that use them will look different:\n"
-                                               + firstLines (families, mostNamed);
+    for (const auto& [font, identifier] : findInstalled())
+        if (const auto former = installed.find (font); former != installed.end() && former->second != identifier)
+            replaced.addIfNotAlreadyThere (Fonts::familyOf (font));
+
+    if (! families.isEmpty())
+        told.add ("These fonts go as well when Korvane ends. Documents that use them will look different:\n"
+                  + firstLines (families, mostNamed));
+
+    if (! replaced.isEmpty())
+        told.add ("What you still have has other fonts of these names, which are in use now. Documents may look different:\n"
+                  + firstLines (replaced, mostNamed));
+
+    return told.joinIntoString ("\n\n");
 }
 
 bool FontHandler::IsFontInstalled (const String& fileName)    { return Fonts::isInstalled (fileName); }
@@ -171,11 +192,20 @@ bool FontHandler::isKeptOff() const
     }
 }
 
+// Of another package, which may be a stranger's. One in another format can have come together with this one.
+bool FontHandler::isAnotherInUse() const
+{
+    const auto twin = IsFontInstalled() ? File() : Fonts::findTwin (font);
+    return isAnotherInstalled() || (twin != File() && ! font.getSiblingFile (twin.getFileName()).hasIdenticalContentTo (twin));
+}
+
 String FontHandler::tellKeptOff() const
 {
-    return ! isKeptOff() ? String()
-                         : "The font " + name + " was not installed for all programs, as documents would be drawn with it that another "
-                           "font draws now. It is in " + font.getParentDirectory().getFullPathName() + ".";
+    const String reason = isAnotherInUse() ? "you have another one of that name, with which documents are drawn"
+                        : isKeptOff()      ? "documents would be drawn with it that another font draws now" : "";
+    return reason.isEmpty() ? String()
+                            : "The font " + name + " was not installed for all programs, as " + reason + ". It is in "
+                              + font.getParentDirectory().getFullPathName() + ".";
 }
 
 // A search by a pattern would tell capitals apart.

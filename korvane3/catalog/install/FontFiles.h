@@ -28,6 +28,7 @@ public:
 
 private:
     bool wouldBeUsual() const;                         // for all texts that name no font
+    bool isAnotherInUse() const;                       // by that name, for all programs
     bool isOfOther() const;                            // than the user was asked about: documents that name that one would change
     bool install (bool (*isNeedless) (const juce::File&)) const;
 
@@ -36,14 +37,18 @@ private:
     const bool isAskedAbout;                           // by that name
 };
 
-// Around an uninstall. The user's documents can use fonts that a template has brought, and he is told that these go.
+// Around an uninstall. The user's documents can use fonts that a template has brought, and he is told that these go, or that others of their
+// names have their places now.
 class LeavingFonts
 {
 public:
     juce::String tell() const;
 
 private:
+    static std::map<juce::File, juce::uint64> findInstalled();    // tells each from any other in its place
+
     const std::set<juce::File> before = desktop::Fonts::findLeaving();
+    const std::map<juce::File, juce::uint64> installed = findInstalled();
 };
 
 juce::Array<juce::File> findFontsIn (const juce::File& folder);    // and below it

@@ -551,7 +551,8 @@ ProcedureStatus VolumeInstall::importOnly()
 }
 
 // Thumbnails and pictures of discs go by the volume's number, and a disc may have any; without one they are the line's. Those of a volume
-// that the user has stay, and its songs get no pictures from other discs. No place: the picture isn't taken.
+// that the user has stay, and its songs get no pictures from other discs. The line's own make way once all who brought them have gone. No
+// place: the picture isn't taken.
 File VolumeInstall::placeOf (const File& picture) const
 {
     const auto name = picture.getFileName();
@@ -574,7 +575,8 @@ File VolumeInstall::placeOf (const File& picture) const
     if (isOwn && (isTaken || own.isDirectory()))
         return own.getChildFile (name);
 
-    return isTaken && ofLine.exists() ? File() : ofLine;
+    const auto isLeft = [&] { return isForAll && ! Holders ({ made.getThing(), MadeForAllVolumes::name }).findFormer (ofLine).empty(); };
+    return isTaken && ofLine.exists() && ! isLeft() ? File() : ofLine;
 }
 
 ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
@@ -584,6 +586,8 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
     desktop::MadeFiles ofVolume (FilesOfOthers::getNameOfShared (made));
     auto status = ProcedureStatus::Success;
     const bool withPictures = line.store.hasPictures;
+    const auto ofLine = NumberedPictures::folderOfLine (volume.productName);
+    const auto isForAll = [this] (const File& file) { return NumberedPictures::areOfLine (volume.productName, file.getFileName()); };
 
     const auto copyFrom = [&] (const File& place, const DiscCopy::Filter& isWanted)
     {
@@ -596,14 +600,16 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
                 copies.emplace (file, copy);
                 places.insert (copy);
             }
+            else if (const auto there = ofLine.getChildFile (file.getFileName()); isForAll (file) && there.hasIdenticalContentTo (file))
+                others.need (there, true);
 
         noteAsNew (places);
 
         for (const auto& [file, copy] : copies)
             try
             {
-                const bool goesWithVolume = NumberedPictures::areForOwnSongs (volume.productName, copy.getFileName());
-                noted.madeForOne = goesWithVolume ? &ofVolume : nullptr;
+                const bool isOfOne = isForAll (file) || NumberedPictures::areForOwnSongs (volume.productName, copy.getFileName());
+                noted.madeForOne = isOfOne ? &ofVolume : nullptr;
                 desktop::copyFile (file, copy, {});
             }
             catch (const desktop::Error& error)

@@ -114,27 +114,20 @@ static std::vector<LinkOut> nearestToUser (const std::vector<LinkOut>& links)
 static constexpr int yes = 1, cancelled = 0;    // also "No" where there is no other button for that
 
 // Those to which he agrees go from the list. He agrees to nothing that he hasn't seen.
-static int askAbout (const File& place, juce::StringArray& links, WritesThere when)
+static int askAbout (juce::StringArray& links, const String& whatTheyAre, const String& question, Utilities::ButtonsType buttons)
 {
     constexpr int mostShown = 10;
-    const auto* otherwise = when == WritesThere::now ? "If not, you can remove them, or choose another folder."
-                                                     : "With \"No\" the folder is used all the same, but nothing changes in those places.";
-
-    const auto buttons = when == WritesThere::now ? Utilities::kButtonsYesNoClicked : Utilities::kButtonsYesNoCancelClicked;
 
     for (; ! links.isEmpty(); links.removeRange (0, mostShown))
-    {
-        const auto question = "These links lead out of " + place.getFullPathName() + ". Korvane would write there, and replace what is in "
-                              "its way:\n\n" + firstLines (links, mostShown) + "\n\nDo you want that? " + otherwise;
-
-        if (const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, question, buttons); answer != yes)
+        if (const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, whatTheyAre + ":\n\n" + firstLines (links, mostShown)
+                                                                                            + "\n\n" + question, buttons);
+            answer != yes)
             return answer;
-    }
 
     return yes;
 }
 
-static bool askAbout (const File& place, const juce::StringArray& links)
+static int askAbout (const File& place, juce::StringArray& links, WritesThere when)
 {
     const auto whatTheyAre = "These links lead out of " + place.getFullPathName()
                            + ". Korvane would write there, and replace what is in its way";
@@ -280,13 +273,14 @@ static bool areMovedByUser (const FoldersMoved& folders)
            });
 }
 
-bool areLinksUsers (std::initializer_list<const desktop::MadeFiles*> notes)
+bool areLinksUsers (std::initializer_list<const desktop::MadeFiles*> notes, const std::function<bool (const File&)>& isMeant)
 {
     FoldersMoved moved;
 
     for (const auto* made : notes)
         for (const auto& folder : made->findLedElsewhere())
-            add (moved, folder);
+            if (isMeant == nullptr || isMeant (folder))
+                add (moved, folder);
 
     return areMovedByUser (moved);
 }
@@ -339,7 +333,7 @@ bool mayWriteBehind (const std::vector<File>& folders, const File& place)
 
     for (const auto& folder : folders)
         if (folder.isSymbolicLink())
-            if (const auto target = desktop::behindLinks (folder); target != around && ! target.isAChildOf (around))
+            if (const auto target = desktop::usersLinks::findPlace (folder); target != around && ! target.isAChildOf (around))
                 links.emplace (folder, target);
 
     // The library may be one by now, or a folder around it.

@@ -20,7 +20,7 @@ bool mayWriteBehind (const std::vector<juce::File>& folders, const juce::File& p
 
 // He may have moved what was installed to a larger drive, and put links in its place. But others can put some there, too. False: they aren't his,
 // and what lies there neither goes nor makes way.
-bool areLinksUsers (std::initializer_list<const desktop::MadeFiles*>);
+bool areLinksUsers (std::initializer_list<const desktop::MadeFiles*>, const std::function<bool (const juce::File&)>& isMeant = {});
 
 // The same for his libraries, before something comes to these places, or to any of them: he may have moved the folder around one.
 bool areLibrariesUsers (const std::vector<juce::File>& places = {});

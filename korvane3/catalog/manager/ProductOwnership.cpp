@@ -34,7 +34,6 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
-#include <platform/desktop/FoldersFromElsewhere.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -139,9 +138,6 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
             told.add (awaitDrive (note[0], folder, i == numNames ? note[stick] : String()));
             continue;
         }
-
-        if (desktop::foldersFromElsewhere::tellWhyNot (folder).isEmpty())    // else nothing goes there
-            made.acceptLinks();
 
         for (const auto& link : linksAway)
             if (link.isAChildOf (folder))
@@ -363,8 +359,9 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
     const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
 
-    if (const MadeForVolume made (previewDiscId); withPreviews && kindOf (line) != ItemKind::project && ! areLinksUsers ({ &made }))
-        told.add ("What lies where those links lead stays there.");
+    if (withPreviews && (isAway || kindOf (line) != ItemKind::project))    // else the uninstall of the package asks
+        if (const MadeForVolume made (previewDiscId); ! areLinksUsers ({ &made }))
+            juce::Logger::writeToLog ("What " + name + " had behind links stays");
 
     const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId, ! isAway);
 

@@ -426,42 +426,99 @@ String BroughtFiles::tellRenamed() const
     return told.joinIntoString ("\n\n");
 }
 
-// Where volumes and packages keep the fonts that they have installed for all programs, or found installed.
-static std::set<File> findFoldersOfFonts()
+// A volume, or a package, with the fonts that it has installed for all programs, or found installed.
+struct OwnerOfFonts
 {
-    std::set<File> folders;
+    String disc;
+    File package {};    // none: it is a disc's volume
+
+    bool asksAboutThem() const    { return package != File() && ! isOfTemplates (package); }
+
+    void note (const File& installed) const
+    {
+        if (package == File())
+        {
+            MadeForVolume (disc).add (installed);
+            return;
+        }
+
+        BroughtFiles brought (package);
+        brought.add (installed);
+        brought.keep();
+    }
+};
+
+static std::map<File, OwnerOfFonts> findFoldersOfFonts()
+{
+    std::map<File, OwnerOfFonts> folders;
 
     for (const auto& volume : MyProductsDB::getMyProducts())
         if (! volume.isDownloaded && File::isAbsolutePath (volume.catalogFolder))
         {
             const bool areFonts = ProductLine::named (volume.productName).catalog.form == CatalogTraits::Form::fonts;
-            folders.insert (areFonts ? File (volume.catalogFolder) : File (volume.catalogFolder).getChildFile ("Fonts"));
+            const File folder (volume.catalogFolder);
+            folders[areFonts ? folder : folder.getChildFile ("Fonts")] = { volume.previewDiscId };
         }
 
     for (const auto& name : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
         if (const auto package = KorvaneDB::findPackage (name); package != File())
-            folders.insert (isOfTemplates (package) ? package.withFileExtension ({}).getChildFile ("Fonts")
-                                                    : File (Utilities::getDefaultKorvane3CatalogPath())
-                                                          .getChildFile (package.getFileNameWithoutExtension()));
+            folders[isOfTemplates (package) ? package.withFileExtension ({}).getChildFile ("Fonts")
+                                            : File (Utilities::getDefaultKorvane3CatalogPath())
+                                                  .getChildFile (package.getFileNameWithoutExtension())] = { {}, package };
     return folders;
 }
 
-static std::vector<File> findFontsOfOthers()
-{
-    std::vector<File> fonts;
+using FontsOfOthers = std::vector<std::pair<File, OwnerOfFonts>>;
 
-    for (const auto& folder : findFoldersOfFonts())
+static FontsOfOthers findFontsOfOthers()
+{
+    FontsOfOthers fonts;
+
+    for (const auto& [folder, owner] : findFoldersOfFonts())
         for (const auto& font : findFontsIn (folder))
-            fonts.push_back (font);
+            fonts.emplace_back (font, owner);
 
     return fonts;
 }
 
-// Theirs wasn't installed when this one had brought the family already, under whatever name.
-static bool isNeededByOthers (const File& font, const std::vector<File>& others)
+// It goes with the last one who has the very same, whatever he calls it.
+static bool leaveFontToOthers (const File& font, const FontsOfOthers& others)
 {
-    return std::ranges::any_of (others, [&] (auto& other) { return other.getFileName() == font.getFileName(); })
-        || desktop::Fonts::isAnyOfFamilyOf (font, others);
+    bool isTheirs = false;
+
+    for (const auto& [file, owner] : others)
+        if (file.hasIdenticalContentTo (font))
+        {
+            owner.note (font);
+            isTheirs = true;
+        }
+
+    return isTheirs;
+}
+
+// Theirs weren't installed when these had brought the family already.
+static void installFontsInPlaceOf (const std::set<File>& going, FontsOfOthers others)
+{
+    std::erase_if (others, [] (auto& other) { return other.second.asksAboutThem(); });
+    std::vector<File> files;
+
+    for (const auto& [file, owner] : others)
+        files.push_back (file);
+
+    const auto install = [] (const File& file, const OwnerOfFonts& owner)
+    {
+        const FontHandler font (file);
+        const auto installed = desktop::Fonts::folder().getChildFile (file.getFileName());
+
+        if (! font.IsFontInstalled() && font.installUnasked() && installed.hasIdenticalContentTo (file))
+            owner.note (installed);
+    };
+
+    for (const auto& font : going)
+        if (desktop::Fonts::isAnyOfFamilyOf (font, files))    // mostly there is none
+            for (const auto& [file, owner] : others)
+                if (desktop::Fonts::isAnyOfFamilyOf (font, { file }))
+                    install (file, owner);
 }
 
 // The catalog knows a download by its name alone, but the user may keep another of that name in a second watch folder. Templates and
@@ -514,14 +571,18 @@ void BroughtFiles::leaveToOthers()
 
 std::set<File> BroughtFiles::removeFonts (const std::vector<File>& fonts)
 {
-    const auto ofOthers = fonts.empty() ? std::vector<File>() : findFontsOfOthers();    // most have none
-    std::set<File> going;
+    const auto ofOthers = fonts.empty() ? FontsOfOthers() : findFontsOfOthers();    // most have none
+    std::set<File> going, left;
 
     for (const auto& font : fonts)
-        if (! isNeededByOthers (font, ofOthers) && desktop::Fonts::remove (font.getFileName()))
+        if (leaveFontToOthers (font, ofOthers))
+            left.insert (font);
+        else if (desktop::Fonts::remove (font.getFileName()))
             going.insert (font);
 
-    return going;
+    installFontsInPlaceOf (going, ofOthers);
+    left.insert (going.begin(), going.end());
+    return left;
 }
 
 bool BroughtFiles::removeAll()
@@ -537,7 +598,7 @@ bool BroughtFiles::removeAll()
         if (isFont (file) && contains (file))
             fonts.push_back (file);
 
-    const auto fontsThatGo = removeFonts (fonts);
+    const auto formerFonts = removeFonts (fonts);
     const bool areInTrash = moveFoundToTrash();
     const auto linksAway = findLinksToDrivesAway();
     const auto isAway = [&] (const File& file)
@@ -578,7 +639,7 @@ bool BroughtFiles::removeAll()
 
     const auto doubtful = found.getFiles();
     found.leave (filesIn ({ doubtful.begin(), doubtful.end() }, [] (auto& file) { return ! file.exists(); }));
-    leave (fontsThatGo);    // or others who bring the same ones would leave them to this package
+    leave (formerFonts);    // or others who bring the same ones would leave them to this package
     keep();
     return isGone && areInTrash;
 }

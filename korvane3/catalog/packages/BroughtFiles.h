@@ -70,7 +70,8 @@ public:
     // They weren't empty, as the user has put films there. What their volume or templates bring next lies beside these again, but they are his.
     static constexpr const char *foldersLeft = "folders that downloads have left", *templatesLeft = "folders that templates have left";
 
-    // Of these fonts, which were installed for one thing, those that nothing else needs go when the program ends, and are returned.
+    // Of these fonts, which were installed for one thing, those that no other has go when the program ends. Where others have one of that
+    // family, theirs takes the place. Returned is what isn't that thing's any more.
     static std::set<juce::File> removeFonts (const std::vector<juce::File>&);
 
     // All of it, whatever folder it went to, but for what lies beside another package of its name, and for copies in other

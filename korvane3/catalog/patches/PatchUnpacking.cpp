@@ -323,6 +323,8 @@ bool TzFontPatch::patchFonts()
     std::set<String> asked;
     const Holders others (patched);    // downloads and other volumes use the same looks
 
+    areLinksUsers ({ &shared });    // if not, what is there stays as it is
+
     for (double done = 0; const auto& [operation, source, destination, previewDiscId] : operations)
     {
         if (! goOn (0.5 + 0.5 * done++ / double (operations.size())))
@@ -330,8 +332,9 @@ bool TzFontPatch::patchFonts()
 
         MadeForVolume ofVolume (previewDiscId);
 
-        if (asked.insert (previewDiscId).second && ! areLinksUsers ({ &shared, &ofVolume }))
+        if (asked.insert (previewDiscId).second && ! areLinksUsers ({ &ofVolume }))
             say ("Some fonts lie behind links, and stay as they are...");
+
         const bool isShared = shared.contains (destination);
         auto& made = isShared ? static_cast<desktop::MadeFiles&> (shared) : ofVolume;
 

@@ -102,9 +102,10 @@ struct UsersFiles : Install
         made.add (film);
     }
 
-    static String giveUp()
+    static String giveUp (std::vector<test::ModalAnswers::Answer> asked = {})
     {
-        test::ModalAnswers answers ({ watch });
+        asked.push_back (watch);
+        test::ModalAnswers answers (asked);
         return giveUpProduct ("LOOPS Volume", "2", true).joinIntoString ({});
     }
 
@@ -1524,6 +1525,7 @@ TEST_F (UsersFiles, LinkLeadsAVolumeToAnotherDrive)
         return names.joinIntoString (" ");
     };
 
+    auto isAgreed = [asked = std::set<File>()] (const File& link) mutable { return ! asked.insert (link).second; };
     struct { const char *moved, *users, *there; } cases[] { { "", "", "A.mov B.mov More/C.mov" }, { "More", "", "C.mov" },
                                                             { "", "mine.txt", "A.mov B.mov More/C.mov mine.txt" } };
 
@@ -1538,9 +1540,9 @@ TEST_F (UsersFiles, LinkLeadsAVolumeToAnotherDrive)
 
         for (const auto kind : { kJobInstall, kJobInstallWithCatalog })    // once more, and after an uninstall
         {
-            std::vector<test::ModalAnswers::Answer> asked;    // nothing tells by then that it is his
+            std::vector<test::ModalAnswers::Answer> asked;    // an archive could have brought it
 
-            if (kind == kJobInstallWithCatalog || link != ofUser)    // or what was there is gone
+            if (kind == kJobInstall && ! isAgreed (link))
                 asked.push_back (test::saying (link.getFullPathName() + " to " + drive.getFullPathName(), "Yes"));
 
             const test::ModalAnswers answers (asked);
@@ -1596,6 +1598,7 @@ TEST_F (UsersFiles, LinkStaysWhenTheVolumeBehindItGoes)
 {
     const auto drive = test::temporaryFolder().getChildFile ("Previews"), first = drive.getSiblingFile ("first"),
                away = drive.getSiblingFile ("away");
+    const test::Agreeing user;    // he is asked whether the links are his
 
     for (const auto* moved : { "", "More" })
         for (const bool isAgain : { false, true })    // an install knows of the link, and he has moved them once more since
@@ -1670,8 +1673,11 @@ TEST_F (UsersFiles, GetNoVolumeWhoseLocationLeadsToThemByNow)
     const auto letters = contentsOf (media);
     ASSERT_TRUE (leadTo (media));
 
+    const auto question = link.getFullPathName() + " to ";
+
     for (const auto kind : { kJobCopy, kJobMove })
     {
+        const test::ModalAnswers answers ({ test::saying (question + media.getFullPathName(), "No") });
         EXPECT_FALSE (run (kind, larger));
         EXPECT_TRUE (told.contains (" leads to " + ofUser.getFullPathName() + " now, where nothing of ")) << told;
         EXPECT_TRUE (contentsOf (media) == letters && larger.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
@@ -1679,8 +1685,15 @@ TEST_F (UsersFiles, GetNoVolumeWhoseLocationLeadsToThemByNow)
 
     for (const bool isUninstalled : { false, true })
     {
+        std::vector<test::ModalAnswers::Answer> asked;
+
+        if (! isUninstalled)
+            asked.push_back (test::saying (question + media.getFullPathName(), "No"));
+
+        const test::ModalAnswers answers (asked);
         EXPECT_FALSE (run (isUninstalled ? kJobInstallWithCatalog : kJobInstall, link));
-        EXPECT_EQ (told, link.getChildFile ("LOOPS").getFullPathName() + " holds something else. Please choose another location.");
+        EXPECT_TRUE (told.contains (isUninstalled ? " holds something else. Please choose another location."
+                                                  : ", as links lead out of it. Please choose another location.")) << told;
         EXPECT_EQ (contentsOf (media), letters);
 
         if (! isUninstalled)
@@ -1695,6 +1708,7 @@ TEST_F (UsersFiles, GetNoVolumeWhoseLocationLeadsToThemByNow)
     // He has taken the volume to a larger drive himself.
     ASSERT_TRUE (leadTo (first) && run (kJobInstallWithCatalog, link)) << told;
     ASSERT_TRUE (there.moveFileTo (larger.getChildFile ("LOOPS")) && leadTo (larger));
+    const test::ModalAnswers answers ({ test::saying (question + larger.getFullPathName(), "Yes") });
     EXPECT_TRUE (larger.getChildFile ("LOOPS/A.mov").deleteFile() && run (kJobInstall, link)) << told;
     EXPECT_TRUE (larger.getChildFile ("LOOPS/A.mov").existsAsFile());
     giveUp();
@@ -2671,6 +2685,52 @@ TEST_F (Install, PicturesOfALineStayAsItsFirstVolumeBroughtThem)
         EXPECT_EQ (shared (c.line).getChildFile (c.picture).loadFileAsString(), c.expected) << c.picture;
 }
 
+TEST_F (Install, PicturesOfALineMakeWayOnceAllDiscsThatBroughtThemHaveGone)
+{
+    KvDataModel::getInstance()->SetPreviewsTypeToInstall (0);    // songs without their layers
+
+    for (const auto& [line, name] : { std::pair ("Layerhum", "lhm_new_30_sml_select.jpg"), { "Strumvault", "svt_30_sml_select.jpg" } })
+    {
+        const auto picture = shared (line).getChildFile (name);
+        shared (line).deleteRecursively();
+
+        const auto install = [&, l = line, n = name] (const String& id, const String& contents)
+        {
+            const auto disc = makeDisc (id, l);
+            write (disc.getChildFile ("Korvane3/Merged Previews/A.mp3"), "song");
+
+            if (contents.isNotEmpty())
+                write (disc.getChildFile ("Korvane3").getChildFile (n), contents);
+
+            auto job = jobFor (disc);
+            EXPECT_TRUE (run (job)) << l;
+            disc.deleteRecursively();
+        };
+        const auto giveUp = [] (const String& id)
+        {
+            test::ModalAnswers answers ({ watch });
+            giveUpProduct (id + " Volume", "2", true);
+        };
+
+        install ("PLAIN", {});    // stays, and has songs of the line
+        install ("ODD", "odd");
+        install ("ALIKE", "odd");
+        giveUp ("ODD");
+        install ("OWN", "own");
+        EXPECT_EQ (picture.loadFileAsString(), "odd") << "another one has brought it, too";
+        giveUp ("ALIKE");
+        install ("NEXT", "own");
+        EXPECT_EQ (picture.loadFileAsString(), "own") << line;
+
+        for (auto* id : { "PLAIN", "OWN", "NEXT" })
+            giveUp (id);
+
+        shared (line).deleteRecursively();
+    }
+
+    getTrash().deleteRecursively();
+}
+
 TEST_F (Install, ADiscBringsPicturesForItsOwnSongsAloneAndTheyGoWithIt)
 {
     KvDataModel::getInstance()->SetPreviewsTypeToInstall (0);    // songs without their layers
@@ -2808,7 +2868,7 @@ TEST_F (UsersFiles, StayOnALargerDiskToWhichHeHasNotAgreed)
     ASSERT_TRUE (takeOver ({ media }, {}) && run (kJobInstallWithCatalog, media)) << told;
     ASSERT_TRUE (ofUser.moveFileTo (larger) && larger.createSymbolicLink (ofUser, false));
     const auto before = contentsOf (larger);
-    const auto left = giveUp();
+    const auto left = giveUp ({ test::saying (ofUser.getFullPathName() + " to " + larger.getFullPathName(), "No") });
     EXPECT_TRUE (left.contains ("stay, as that is a link to " + larger.getFullPathName() + " now.")) << left;
     EXPECT_EQ (contentsOf (larger), before);
     forget ({ media });

@@ -275,6 +275,7 @@ juce::StringArray KvUninstallListModel::DeletePlugIns() const
 
     for (const auto* item : getTicked())
     {
+        askAboutLinksOf (*item);
         begun.emplace_back (kind, noteOf (*item));
 
         if (const InstalledPackage installed (item->getPackageName()); PlugInInfoDB::UnInstallPlugIn (item->record))

@@ -30,6 +30,7 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Trash.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
@@ -1463,7 +1464,8 @@ TEST_F (Downloads, MoveWithWhatLiesBehindALinkOfTheUsers)
 
     ASSERT_TRUE (drive.moveFileTo (away));
     {
-        const test::ModalAnswers user ({ test::saying (link.getFullPathName() + " can't be reached") });
+        const test::ModalAnswers user ({ test::saying (link.getFullPathName() + " to " + drive.getFullPathName(), "Yes"),
+                                         test::saying (link.getFullPathName() + " can't be reached") });
         EXPECT_FALSE (TzDownloadInstaller::RelocateWatchFolder (from, to));
     }
     ASSERT_TRUE (away.moveFileTo (drive));
