@@ -13,6 +13,7 @@
 #include <toolkit/ObjectMemory.h>
 #include <toolkit/WellFormedText.h>
 #include <deque>
+#include <filesystem>
 #include <iostream>
 #include <thread>
 #include <unistd.h>
@@ -53,7 +54,12 @@ int main (int argc, char** argv)
     desktop::Folders::initialise();
     juce::StringArray arguments;
 
-    std::deque<std::string> notInUtf8;    // another file can have the mended name
+    // Another file can have the mended name, also one in the folder in which the program was started.
+    std::deque<std::string> notInUtf8;
+    std::error_code error;
+
+    if (mendUtf8 (std::filesystem::current_path (error).native()))
+        std::filesystem::current_path ("/", error);
 
     for (int i = 1; i < argc; ++i)
     {
