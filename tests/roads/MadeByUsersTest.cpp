@@ -159,6 +159,15 @@ namespace
 
         static void addText()    { addFirstOf ("Tz Fonts Demo"); }
 
+        static void addTextOn (const File& photo)
+        {
+            addText();
+            auto& text = dynamic_cast<LettrifySettings&> (*panel().getBatchListItems().back()->itemSettings);
+            PicturesOfDocument::noteChosen (photo);
+            text.editor.SetBackgroundImagePath (photo.getFullPathName());
+            text.editor.SetBackgroundStatus (imageBackground);
+        }
+
         static void addFirstOf (const char* volume)
         {
             choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), volume);
@@ -519,11 +528,7 @@ TEST_F (MadeByUsers, IsAskedAboutWhenAnotherCardHasItsPicture)
 {
     const auto card = desktop::Folders::volumeRoots().getFirst().getChildFile ("EOS_DIGITAL"), photo = card.getChildFile ("DCIM/IMG_0001.png");
     ASSERT_TRUE (photo.getParentDirectory().createDirectory() && paintPicture (1).copyFileTo (photo));
-    addText();
-    auto& text = dynamic_cast<LettrifySettings&> (*panel().getBatchListItems().back()->itemSettings);
-    PicturesOfDocument::noteChosen (photo);
-    text.editor.SetBackgroundImagePath (photo.getFullPathName());
-    text.editor.SetBackgroundStatus (imageBackground);
+    addTextOn (photo);
     ASSERT_TRUE (paintPicture (2).copyFileTo (photo));
 
     {
@@ -541,11 +546,7 @@ TEST_F (MadeByUsers, IsNamedOnceAfterARenderWhenItHasChangedSinceItsListWasSaved
     const auto folder = test::temporaryFolder(), photo = folder.getChildFile ("Pictures/IMG_0001.png");
     auto list = folder.getChildFile ("Signs.k3b").getFullPathName();
     ASSERT_TRUE (photo.getParentDirectory().createDirectory() && paintPicture (4).copyFileTo (photo));
-    addText();
-    auto& text = dynamic_cast<LettrifySettings&> (*panel().getBatchListItems().back()->itemSettings);
-    PicturesOfDocument::noteChosen (photo);
-    text.editor.SetBackgroundImagePath (photo.getFullPathName());
-    text.editor.SetBackgroundStatus (imageBackground);
+    addTextOn (photo);
     panel().setOutputLocationToAllItems (folder.getFullPathName());
     panel().getBatchListItems().back()->imageChanged = true;
     KvDataModel::getInstance()->setBatchListName (list);
