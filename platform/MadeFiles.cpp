@@ -496,12 +496,21 @@ namespace desktop
         return file == from ? to : to.getChildFile (file.getRelativePathFrom (from));
     }
 
-    // It lies where the move took it. A link that had taken its place leads elsewhere there, too.
+    // It lies where the move took it, or where it was, in a home that took all along: see describe(). A link that had taken its place leads
+    // elsewhere there, too.
+    static juce::int64 markAfterMove (juce::int64 mark, const File& folder, const File& from, const File& to)
+    {
+        const bool isWhereItWas = mark == markOfPlace (usersLinks::findPlace (placeAfterMove (folder, from, to)));
+        return isWhereItWas ? mark : markOfPlace (placeAfterMove (folder, from, usersLinks::findPlace (to)));
+    }
+
     MadeFiles::Stamp MadeFiles::Stamp::afterMove (const File& file, const File& from, const File& to) const
     {
-        const bool isWhereItWas = std::abs (time) == markOfPlace (usersLinks::findPlace (placeAfterMove (file, from, to)));    // see describe()
-        return size == folder && time != 0 && ! isWhereItWas ? ofFolder (placeAfterMove (file, from, usersLinks::findPlace (to)), time < 0)
-                                                             : *this;
+        if (size != folder || time == 0)
+            return *this;
+
+        const auto mark = markAfterMove (std::abs (time), file, from, to);
+        return { folder, time < 0 ? -mark : mark };
     }
 
     void MadeFiles::copied (const File& from, const File& to)
@@ -547,12 +556,8 @@ namespace desktop
 
         for (const auto& [path, mark] : places)
             if (const File folder (path); isIn (folder, from))
-            {
-                const auto now = placeAfterMove (folder, from, to);
-                const bool isWhereItWas = mark == markOfPlace (usersLinks::findPlace (now));
-                all.emplace (now.getFullPathName(),
-                             Stamp { Stamp::wasThere, isWhereItWas ? mark : markOfPlace (placeAfterMove (folder, from, usersLinks::findPlace (to))) });
-            }
+                all.emplace (placeAfterMove (folder, from, to).getFullPathName(),
+                             Stamp { Stamp::wasThere, markAfterMove (mark, folder, from, to) });
 
         change (all);
         copied (from, to);

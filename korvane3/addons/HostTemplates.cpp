@@ -227,10 +227,8 @@ void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement&
 File HostTemplates::findStrangersLink (const File& folder) const
 {
     for (const auto& around : { templates, transitions, projects, events, studio != File() ? studio.getChildFile (olderTemplates) : File() })
-        if (around != File() && folder.isAChildOf (around))
-            for (auto above = folder; above != around; above = above.getParentDirectory())
-                if (above.isSymbolicLink() && ! desktop::usersLinks::contain (above))
-                    return above;
+        if (const auto link = around != File() ? desktop::usersLinks::findOther (folder, around) : File(); link != File())
+            return link;
 
     return {};
 }

@@ -84,8 +84,8 @@ namespace desktop::usersLinks
 
     static String markOf (const File& link)
     {
-        const auto text = describe (findPlace (link.getParentDirectory())) + "/" + link.getFileName() + "\n" + describe (findPlace (link));
-        return juce::SHA256 (text.toUTF8()).toHexString();
+        const auto digestOf = [] (const String& text) { return juce::SHA256 (text.toUTF8()).toHexString(); };
+        return digestOf (describe (findPlace (link.getParentDirectory())) + "/" + link.getFileName()) + digestOf (describe (findPlace (link)));
     }
 
     bool contain (const File& link)    { return read().contains (markOf (link)); }
@@ -94,6 +94,15 @@ namespace desktop::usersLinks
     {
         const auto links = linksTo (folder);
         return links.empty() || std::ranges::all_of (links, [agreed = read()] (auto& link) { return agreed.contains (markOf (link)); });
+    }
+
+    File findOther (const File& folder, const File& around)
+    {
+        for (auto above = folder; above.isAChildOf (around); above = above.getParentDirectory())
+            if (above.isSymbolicLink() && ! contain (above))
+                return above;
+
+        return {};
     }
 
     static bool agreeToAll (const std::vector<File>& links)

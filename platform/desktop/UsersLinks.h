@@ -10,6 +10,7 @@ namespace desktop::usersLinks
     bool leadTo (const juce::File& folder);     // each link on the way there is one of them
     bool agreeTo (const juce::File& folder);    // they are from now on. False: it can't be noted
     bool agreeToLink (const juce::File&);       // to this one alone
+    juce::File findOther (const juce::File& folder, const juce::File& around);    // between them, or the folder itself; no file: there is none
     int numAgreed();                            // changes whenever the others may answer anew
 
     // The user knows where his home and his documents lie, also on another drive. Any other link may have come from somebody else.

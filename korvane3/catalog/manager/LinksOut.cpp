@@ -262,9 +262,14 @@ static bool areMovedByUser (const FoldersMoved& folders)
     for (const auto& [folder, text] : folders)
         shown.add (text);
 
-    return askAbout (shown, "Korvane has installed or found something in these folders, and they lead elsewhere by now",
-                     "Did you move them there yourself? Only then will Korvane replace and remove its files there.",
-                     Utilities::kButtonsYesNoClicked) == yes
+    const bool areHis = askAbout (shown, "Korvane has installed or found something in these folders, and they lead elsewhere by now",
+                                  "Did you move them there yourself? Only then will Korvane replace and remove its files there.",
+                                  Utilities::kButtonsYesNoClicked) == yes;
+
+    if (! areHis)
+        juce::Logger::writeToLog ("What lies there stays as it is: " + shown.joinIntoString (", "));
+
+    return areHis
         && std::ranges::all_of (folders, [] (auto& entry)
            {
                const auto& folder = entry.first;

@@ -255,7 +255,6 @@ void removeAwaitedPreviews()
         }
 
         MadeForVolume made (note[0]);
-
         const bool isComplete = made.removeFrom (folder).isComplete;
         made.leaveToUser (folder);
         const bool isDone = isComplete || desktop::answers (folder);
@@ -360,8 +359,10 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
 
     if (withPreviews && (isAway || kindOf (line) != ItemKind::project))    // else the uninstall of the package asks
-        if (const MadeForVolume made (previewDiscId); ! areLinksUsers ({ &made }))
-            juce::Logger::writeToLog ("What " + name + " had behind links stays");
+    {
+        const MadeForVolume made (previewDiscId);
+        areLinksUsers ({ &made });    // what he doesn't call his own stays
+    }
 
     const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId, ! isAway);
 

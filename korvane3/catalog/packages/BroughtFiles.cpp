@@ -616,8 +616,6 @@ bool BroughtFiles::removeAll()
     const auto home = package.withFileExtension ({});
     const auto made = filesIn (leaving, [this] (auto& file) { return contains (file); });
 
-    const auto inPlace = filesIn (made, [this] (auto& file) { return isInPlace (file); });
-
     if (! made.empty())
         MadeForVolume::moveToTrash (home, made);
 
@@ -634,7 +632,7 @@ bool BroughtFiles::removeAll()
     };
 
     for (const auto& file : made)
-        if (isOwnFolder (file) && file.isDirectory() && inPlace.contains (file))
+        if (isOwnFolder (file) && file.isDirectory())
             MadeFiles (isOfTemplates (package) ? templatesLeft : foldersLeft).add (file);
 
     const auto doubtful = found.getFiles();
@@ -721,16 +719,6 @@ static bool isFromInstall (const File& file, const File& description)
         && file.getCreationTime() <= description.getCreationTime();    // here that is when it came to its place, or was changed
 }
 
-// Whoever has sent the templates can have put it there, or in their folder's place.
-static bool isBehindLink (const File& file, const File& templates)
-{
-    for (auto above = file.getParentDirectory(); above == templates || above.isAChildOf (templates); above = above.getParentDirectory())
-        if (above.isSymbolicLink() && ! desktop::usersLinks::contain (above))
-            return true;
-
-    return false;
-}
-
 // It says which files the templates have. Any package could put one into a folder of the user's, so it counts only where the catalog says
 // that they lie, and for nothing behind a link. Where they were found again another install may replace them, and no uninstall takes them.
 void BroughtFiles::takeOverTemplates (const File& folder)
@@ -747,7 +735,9 @@ void BroughtFiles::takeOverTemplates (const File& folder)
 
     const auto take = [&] (const File& file)
     {
-        if (! file.exists() || ! isFromInstall (file, description) || isBehindLink (file, folder))
+        // Whoever has sent the templates can have put a link there, or in their folder's place.
+        if (! file.exists() || ! isFromInstall (file, description)
+             || desktop::usersLinks::findOther (file.getParentDirectory(), folder.getParentDirectory()) != File())
             return;
 
         for (auto above = file.getParentDirectory(); above.isAChildOf (folder) || above == folder; above = above.getParentDirectory())

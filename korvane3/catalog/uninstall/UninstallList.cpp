@@ -209,9 +209,7 @@ static juce::StringArray deleteFiles (const Uninstalled& items)
         {
             for (double done = 0; const auto& [item, installed] : items)
             {
-                const auto package = File (item->location).getChildFile (item->getPackageName());
-
-                if (! deleteFilesOf (package, item->itemType, installed))
+                if (! deleteFilesOf (File (item->location).getChildFile (item->getPackageName()), item->itemType, installed))
                     left.add (item->itemType == KvUninstallListModel::plugIn ? stemOf (item->name) : item->name);
 
                 thread.setProgress (++done / (double) items.size());
@@ -227,10 +225,10 @@ static juce::StringArray deleteFiles (const Uninstalled& items)
 static void askAboutLinksOf (const Item& item)
 {
     const File folder (item.location);
+    const BroughtFiles brought (folder.getChildFile (item.getPackageName()));
 
-    if (const BroughtFiles brought (folder.getChildFile (item.getPackageName()));
-        ! isWatchFolderUsers (folder) || ! areLinksUsers ({ &brought }))
-        juce::Logger::writeToLog ("What " + item.name + " had behind links stays");
+    if (isWatchFolderUsers (folder))
+        areLinksUsers ({ &brought });
 }
 
 juce::StringArray KvUninstallListModel::DeleteFromKorvane (bool fromComputerToo) const
