@@ -311,7 +311,9 @@ namespace
         Offer offer;
         add (KorvaneDB::GetTzDownloadedContents (KorvaneDB::contentTypes).get(), "Downloads/", offer);
 
-        for (const auto& file : File (Utilities::getDefaultKorvane3CatalogPath()).findChildFiles (File::findFiles, true))
+        // The user has a link there to a folder that holds the same link. Forty times behind it a file is only sometimes found.
+        for (const auto& file : File (Utilities::getDefaultKorvane3CatalogPath()).findChildFiles (File::findFiles, true, "*",
+                                                                                                  File::FollowSymlinks::no))
             if (! file.getFullPathName().contains ("UpdatesXML"))
                 offer.insert (file.getFileName() + " has " + sizeOf (file));
 
