@@ -86,7 +86,7 @@ namespace Utilities
     File   getGDApplicationSupportLocation()    { return desktop::Folders::support(); }
     String getSkinSpecificFolder()              { return desktop::Folders::maker().getChildFile ("Shared").getFullPathName(); }
     String GetPreferenceFilePath()              { return desktop::Folders::settings().getFullPathName(); }
-    String GetDownLoadsFolderPath()             { return desktop::Folders::purchases().getFullPathName(); }
+    String GetDownLoadsFolderPath()             { return desktop::Folders::updates().getFullPathName(); }
 
     File getCatalogLocation()
     {

@@ -28,12 +28,15 @@ File DownloadsFolder::make()
 void DownloadsFolder::clear()
 {
     const auto folder = UpdateFiles::downloads();
-    desktop::makeWritable (folder, true);
+    desktop::makeWritable (folder, false);
     UpdateFiles::marker().deleteFile();    // first: it promises the rest
 
-    for (auto& child : sortedChildren (folder, File::findFilesAndDirectories, "*"))
-        if (child != UpdateFiles::trainings())
-            desktop::removePrivateFolder (child);
+    // The user may have chosen the folder for its name, and have moved volumes or packages there.
+    for (auto& file : sortedChildren (folder, File::findFiles, "*.zip;*.xml;*.ini;*.state"))
+        desktop::removePrivateFolder (file);
+
+    for (const auto* name : { "Software", "Product", "Skin" })
+        desktop::removePrivateFolder (folder.getChildFile (name));
 
     folder.deleteFile();    // when it is empty
 }

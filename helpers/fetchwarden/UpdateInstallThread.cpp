@@ -50,14 +50,12 @@ static bool refuse (const String& reason)
 
 juce::Array<File> DMInstallUpdatesThread::findFolders() const
 {
-    const auto downloads = UpdateFiles::downloads(), ofProgram = downloads.getChildFile ("Software");
+    const auto downloads = UpdateFiles::downloads();
 
     if (isOfProgram)
-        return { ofProgram };
+        return { downloads.getChildFile ("Software") };
 
-    auto others = DownloadsFolder::sortedChildren (downloads, File::findDirectories, "*");
-    others.removeIf ([&] (auto& folder) { return folder == ofProgram || folder == UpdateFiles::trainings(); });
-    return others;
+    return { downloads.getChildFile ("Product"), downloads.getChildFile ("Skin") };
 }
 
 juce::Array<File> DMInstallUpdatesThread::findArchives() const

@@ -202,7 +202,7 @@ namespace desktop
                              Folders::support().getChildFile ("fonts"), ofAll.getChildFile ("fontconfig"),    // which he may keep elsewhere
                              hiddenEntry (home(), named), hiddenEntry (realHome, named) };
         const auto place = hiddenFolders::belowHome (found);
-        const std::vector<File> open { Folders::libraries(), Folders::purchases(), File::getSpecialLocation (File::tempDirectory) };
+        const std::vector<File> open { Folders::libraries(), File::getSpecialLocation (File::tempDirectory) };
 
         if (std::ranges::any_of (roots, [&] (auto& root) { return root != File() && isPlainlyIn (named, found, root); })
              || isIn (place, behindLinks (open)))

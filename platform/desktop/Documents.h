@@ -38,8 +38,8 @@ namespace desktop
     // In a hidden folder of the home that isn't the program's own, by whatever links. Other programs do what their settings there say.
     bool isAmongSettings (const juce::File& folder);
 
-    // By a link, its own path doesn't say so. There this program's settings count as well, as it does what its notes say, but not its libraries
-    // and purchases.
+    // By a link, its own path doesn't say so. There this program's settings count as well, as it does what its notes say, but not its
+    // libraries.
     bool leadsAmongSettings (const juce::File& folder);
     juce::String tellSettings (const juce::File& folder);  // for whoever has chosen such a one
 

@@ -366,7 +366,7 @@ namespace desktop
     File Folders::support()     { return userFolder ("XDG_DATA_HOME", ".local/share"); }
     File Folders::maker()       { return madePrivate (support().getChildFile ("Tessary")); }
     File Folders::libraries()   { return maker().getChildFile ("Korvane3"); }
-    File Folders::purchases()   { return maker().getChildFile ("DOWNLOADS"); }
+    File Folders::updates()     { return maker().getChildFile ("DOWNLOADS"); }
     File Folders::cache()       { return userFolder ("XDG_CACHE_HOME", ".cache").getChildFile ("Tessary"); }
     File Folders::notesOfUnfinished()    { return maker().getChildFile ("Unfinished"); }
 

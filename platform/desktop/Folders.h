@@ -20,7 +20,7 @@ namespace desktop
         static juce::File support();              // the user's application data
         static juce::File maker();                // shared by the programs, below support()
         static juce::File libraries();            // of previews, textures and others, unless he has moved them
-        static juce::File purchases();            // what he has downloaded, as well
+        static juce::File updates();              // on their way; emptied again and again
 
         static juce::File cache();                // holds the programs' temporary files
 

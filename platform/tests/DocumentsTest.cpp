@@ -260,7 +260,7 @@ TEST_F (DocumentsTest, areNoProgramsWhateverTheyAreCalled)
     using desktop::Folders;
     const auto library = Folders::libraries().getChildFile ("catalog");
     const std::pair<File, bool> places[] { { Folders::maker().getChildFile ("Begun"), false }, { Folders::settings(), false },
-                                           { library, true }, { Folders::purchases(), true },
+                                           { library, true }, { Folders::updates().getChildFile ("Product"), false },
                                            { home.getChildFile (".var/app/org.cloud/Files"), true },
                                            { home.getChildFile (".var/app/org.cloud/config"), false } };
 

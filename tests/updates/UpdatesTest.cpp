@@ -216,9 +216,12 @@ TEST_F (Updates, TheCheckSaysWhatIsNewAndWhyNothingIs)
     job ("DOWNLOAD", { saying ("New updates found", "Cancel", "updates-of-both-kinds") });
     EXPECT_FALSE (UpdateFiles::downloads().exists());
 
+    const auto film = UpdateFiles::downloads().getChildFile ("Lanterns/Clip.mov");    // which he has moved there for the folder's name
+    ASSERT_TRUE (film.create());
     Installation::patchRecord().deleteFile();    // as in a build folder
     job ("CHECK", { saying ("A new version of the Korvane: 3.9 Build 180_a", "OK", "new-version-announced"),
                     saying ("New product updates found") });
+    EXPECT_TRUE (film.exists() && film.getParentDirectory().deleteRecursively());
 
     servers.setSetting (installation::probedHost, "nowhere.invalid");
     job ("DOWNLOAD", { saying ("failed to connect to the web") });
