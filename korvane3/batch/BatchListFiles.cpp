@@ -454,7 +454,7 @@ static void saveAfterAskingWhere (const File& start)
         file.getParentDirectory().createDirectory();
 
         if (leadsElsewhere (file))    // the question has named the place
-            desktop::usersLinks::agreeTo (file);
+            desktop::usersLinks::agreeToDocument (file);
 
         saveTo (file, asUserKnows (file));
     }
@@ -500,7 +500,7 @@ static void askAndSaveTo (const File& file)
     else if (answer == no)
     {
         if (leadsElsewhere (file))
-            desktop::usersLinks::agreeTo (file);
+            desktop::usersLinks::agreeToDocument (file);
 
         saveTo (file, asUserKnows (file));
     }
@@ -517,7 +517,7 @@ static void askAndSaveBehind (const File& link)
     if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoClicked) != 1)
         return saveAfterAskingWhere (link.getNonexistentSibling());
 
-    desktop::usersLinks::agreeTo (link);
+    desktop::usersLinks::agreeToDocument (link);
     saveTo (link, known.file == link ? known : asUserKnows (link));
 }
 
@@ -550,7 +550,7 @@ static void saveList()
         saveElsewhere (file, "is protected against changes");
     else if (known.file == file && known.hasChanged())
         askAndSaveTo (file);
-    else if (leadsElsewhere (file) && ! desktop::usersLinks::leadTo (file))
+    else if (leadsElsewhere (file) && ! desktop::usersLinks::leadToDocument (file))
         askAndSaveBehind (file);
     else
     {

@@ -96,6 +96,17 @@ namespace desktop::usersLinks
         return links.empty() || std::ranges::all_of (links, [agreed = read()] (auto& link) { return agreed.contains (markOf (link)); });
     }
 
+    static constexpr const char* forDocuments = "document ";
+
+    bool leadToDocument (const File& document)
+    {
+        return std::ranges::all_of (linksTo (document), [agreed = read()] (auto& link)
+        {
+            const auto mark = markOf (link);
+            return agreed.contains (mark) || agreed.contains (forDocuments + mark);
+        });
+    }
+
     File findOther (const File& folder, const File& around)
     {
         for (auto above = folder; above.isAChildOf (around); above = above.getParentDirectory())
@@ -105,7 +116,7 @@ namespace desktop::usersLinks
         return {};
     }
 
-    static bool agreeToAll (const std::vector<File>& links)
+    static bool agreeToAll (const std::vector<File>& links, const String& purpose = {})
     {
         static std::mutex oneAtATime;
         const std::scoped_lock hold (oneAtATime);
@@ -113,7 +124,7 @@ namespace desktop::usersLinks
         const int numKnown = lines.size();
 
         for (const auto& link : links)
-            lines.addIfNotAlreadyThere (markOf (link));
+            lines.addIfNotAlreadyThere (purpose + markOf (link));
 
         if (lines.size() == numKnown)
             return true;
@@ -125,6 +136,7 @@ namespace desktop::usersLinks
         return isNoted;
     }
 
-    bool agreeTo (const File& folder)      { return agreeToAll (linksTo (folder)); }
-    bool agreeToLink (const File& link)    { return agreeToAll ({ link }); }
+    bool agreeTo (const File& folder)              { return agreeToAll (linksTo (folder)); }
+    bool agreeToLink (const File& link)            { return agreeToAll ({ link }); }
+    bool agreeToDocument (const File& document)    { return agreeToAll (linksTo (document), forDocuments); }
 }

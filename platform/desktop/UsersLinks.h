@@ -13,6 +13,10 @@ namespace desktop::usersLinks
     juce::File findOther (const juce::File& folder, const juce::File& around);    // between them, or the folder itself; no file: there is none
     int numAgreed();                            // changes whenever the others may answer anew
 
+    // For documents that he saves himself. What is installed there would take the names of his files, so it counts for nothing else.
+    bool leadToDocument (const juce::File&);
+    bool agreeToDocument (const juce::File&);
+
     // The user knows where his home and his documents lie, also on another drive. Any other link may have come from somebody else.
     bool isWhereNamed (const juce::File&, const juce::File& place);
 

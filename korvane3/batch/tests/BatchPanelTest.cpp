@@ -25,6 +25,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/FileMode.h>
+#include <platform/MadeFiles.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
@@ -215,7 +216,8 @@ TEST_F (BatchPanel, AnotherListToWhichItsNameLeadsByNowIsNotReplacedUnasked)
 TEST_F (BatchPanel, ALinkToAnotherListIsSavedBehindOnlyWithTheUsersConsent)
 {
     const auto archive = test::temporaryFolder(), own = test::temporaryFolder().getChildFile ("Gala.k3b"), lists = archive.getChildFile ("Lists");
-    ASSERT_TRUE (own.createSymbolicLink (archive.getChildFile ("Film.k3b"), false)
+    desktop::MadeFiles templates ("package Titles");
+    ASSERT_TRUE (templates.makeFolder (lists) && lists.deleteFile() && own.createSymbolicLink (archive.getChildFile ("Film.k3b"), false)
                  && own.getParentDirectory().createSymbolicLink (lists, false));
     const auto question = "leads to " + own.getFullPathName();
 
@@ -237,6 +239,9 @@ TEST_F (BatchPanel, ALinkToAnotherListIsSavedBehindOnlyWithTheUsersConsent)
         }
     }
 
+    // What is installed there would take the names of his files.
+    EXPECT_EQ (templates.findLedElsewhere(), std::vector { lists });
+    templates.forget();
     leaveBatchList();
 }
 
