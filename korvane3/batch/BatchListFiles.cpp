@@ -383,6 +383,9 @@ static void saveTo (const File& file, const ListOnDrive& wasThere)
                      "Take effects out of its look, or take it out of the list; then save again.");
     }
 
+    if (! file.exists() && ! desktop::usersLinks::isWhereNamed (file, desktop::usersLinks::findPlace (file)))
+        desktop::usersLinks::agreeToDocument (file);    // else he would be asked about his own list the next time
+
     panel().isSavedWhileEditing = isOnSettingsCard();
     juce::StringArray newEnd (file.getParentDirectory().getFullPathName());
     auto former = getEndOfBatchList();

@@ -82,9 +82,10 @@ namespace desktop::usersLinks
         });
     }
 
+    static String digestOf (const String& text)    { return juce::SHA256 (text.toUTF8()).toHexString(); }
+
     static String markOf (const File& link)
     {
-        const auto digestOf = [] (const String& text) { return juce::SHA256 (text.toUTF8()).toHexString(); };
         return digestOf (describe (findPlace (link.getParentDirectory())) + "/" + link.getFileName()) + digestOf (describe (findPlace (link)));
     }
 
@@ -98,9 +99,15 @@ namespace desktop::usersLinks
 
     static constexpr const char* forDocuments = "document ";
 
+    static String markOfDocument (const File& document)
+    {
+        return forDocuments + digestOf (describe (document)) + digestOf (describe (findPlace (document)));
+    }
+
     bool leadToDocument (const File& document)
     {
-        return std::ranges::all_of (linksTo (document), [agreed = read()] (auto& link)
+        const auto agreed = read();
+        return agreed.contains (markOfDocument (document)) || std::ranges::all_of (linksTo (document), [&] (auto& link)
         {
             const auto mark = markOf (link);
             return agreed.contains (mark) || agreed.contains (forDocuments + mark);
@@ -116,15 +123,15 @@ namespace desktop::usersLinks
         return {};
     }
 
-    static bool agreeToAll (const std::vector<File>& links, const String& purpose = {})
+    static bool note (const std::vector<String>& marks)
     {
         static std::mutex oneAtATime;
         const std::scoped_lock hold (oneAtATime);
         auto lines = read();
         const int numKnown = lines.size();
 
-        for (const auto& link : links)
-            lines.addIfNotAlreadyThere (purpose + markOf (link));
+        for (const auto& mark : marks)
+            lines.addIfNotAlreadyThere (mark);
 
         if (lines.size() == numKnown)
             return true;
@@ -136,7 +143,21 @@ namespace desktop::usersLinks
         return isNoted;
     }
 
-    bool agreeTo (const File& folder)              { return agreeToAll (linksTo (folder)); }
-    bool agreeToLink (const File& link)            { return agreeToAll ({ link }); }
-    bool agreeToDocument (const File& document)    { return agreeToAll (linksTo (document), forDocuments); }
+    static bool agreeToAll (const std::vector<File>& links, const String& purpose = {})
+    {
+        std::vector<String> marks;
+
+        for (const auto& link : links)
+            marks.push_back (purpose + markOf (link));
+
+        return note (marks);
+    }
+
+    bool agreeTo (const File& folder)      { return agreeToAll (linksTo (folder)); }
+    bool agreeToLink (const File& link)    { return agreeToAll ({ link }); }
+
+    bool agreeToDocument (const File& document)
+    {
+        return document.exists() ? agreeToAll (linksTo (document), forDocuments) : note ({ markOfDocument (document) });
+    }
 }

@@ -15,7 +15,7 @@ namespace desktop::usersLinks
 
     // For documents that he saves himself. What is installed there would take the names of his files, so it counts for nothing else.
     bool leadToDocument (const juce::File&);
-    bool agreeToDocument (const juce::File&);
+    bool agreeToDocument (const juce::File&);    // to a new one alone: nobody has told him where its folder leads
 
     // The user knows where his home and his documents lie, also on another drive. Any other link may have come from somebody else.
     bool isWhereNamed (const juce::File&, const juce::File& place);

@@ -245,6 +245,35 @@ TEST_F (BatchPanel, ALinkToAnotherListIsSavedBehindOnlyWithTheUsersConsent)
     leaveBatchList();
 }
 
+// He has his lists on a larger drive. One that was there before is another matter: he may take it for one of an archive.
+TEST_F (BatchPanel, ANewListInALinkedFolderIsSavedAgainUnasked)
+{
+    const auto place = test::temporaryFolder(), drive = place.getChildFile ("Drive"), lists = place.getChildFile ("Lists"),
+               list = lists.getChildFile ("New.k3b"), other = lists.getChildFile ("Gala.k3b");
+    ASSERT_TRUE (drive.getChildFile ("Gala.k3b").create() && drive.createSymbolicLink (lists, false));
+    KvDataModel::getInstance()->setBatchListName (list.getFullPathName());
+
+    {
+        const ModalAnswers user { { ModalAnswers::click ("Save") } };
+        send (Event::saveBatchListAs);
+    }
+
+    EXPECT_TRUE (drive.getChildFile ("New.k3b").existsAsFile());
+
+    const std::vector refusal { test::saying ("leads to", "No"), ModalAnswers::click ("Cancel") };
+
+    for (const auto& [file, answers] : { std::pair (list, std::vector<ModalAnswers::Answer>()), std::pair (other, refusal) })
+    {
+        KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+        state().setBatchAltered (true);
+        const ModalAnswers user (answers);
+        send (Event::saveBatchList);
+        EXPECT_EQ (state().isBatchAltered(), file == other);
+    }
+
+    leaveBatchList();
+}
+
 // As the large list of one is being put together, the other one's comes.
 TEST_F (BatchPanel, AListThatIsSavedAtTheSameTimeReplacesNoneOfAColleague)
 {
