@@ -91,25 +91,23 @@ void storevigil::run()
         return (void) fail ("The repaired database could not be put in place.");
 
     // The catalog no longer knows them: until the list is saved, or the user is done with it, it comes back.
-    const auto save = [this]
-    {
-        const auto chosen = Utilities::chooseFileToSave ("Choose Location...", "*.txt", File::getSpecialLocation (File::userHomeDirectory));
-        return chosen != File() && saveCorruptedProductDetailsToFile (found.volumeDetails, chosen);
-    };
-
-    while (! ShowCorruptedVolumeDetails (found.volumeDetails, false) && ! save()) {}
+    while (! ShowCorruptedVolumeDetails (found.volumeDetails, false) && ! saveCorruptedProductDetailsToFile (found.volumeDetails)) {}
 
     showMessage ("The Database Integrity tool has successfully fixed \nall database related errors!", DbProper);
 }
 
-bool storevigil::saveCorruptedProductDetailsToFile (const std::vector<VolumeInfo>& products, const File& chosen)
+static File reportFor (const File& chosen)
 {
     const auto name = chosen.getFileName().upToLastOccurrenceOf (".", false, false);
-    const File report (chosen.getParentDirectory().getFullPathName() + "/" + (name.isEmpty() ? "corruptedVolumeDetails" : name) + ".txt");
+    return File (chosen.getParentDirectory().getFullPathName() + "/" + (name.isEmpty() ? "corruptedVolumeDetails" : name) + ".txt");
+}
 
-    if (report != chosen && report.exists()
-         && showMessage (report.getFileName().quoted() + " already exists. Do you want to replace it?", quitK3,
-                         Utilities::kButtonsYesNo) == 0)
+bool storevigil::saveCorruptedProductDetailsToFile (const std::vector<VolumeInfo>& products)
+{
+    const auto report = Utilities::chooseFileToSave ("Choose Location...", "*.txt", File::getSpecialLocation (File::userHomeDirectory),
+                                                     reportFor);
+
+    if (report == File())
         return false;
 
     String text ("Please reinstall the following products in Korvane 3\r\n");

@@ -8,8 +8,8 @@ class storevigil
 public:
     void run();
 
-    // As text, under the chosen name with the ending ".txt". False: it isn't saved, and the user knows.
-    static bool saveCorruptedProductDetailsToFile (const std::vector<diagnostics::VolumeInfo>&, const juce::File& chosen);
+    // As text, where the user wants it. False: it isn't saved, and he knows.
+    static bool saveCorruptedProductDetailsToFile (const std::vector<diagnostics::VolumeInfo>&);
 
 private:
     // Both tell the user why, when they answer false and he hasn't cancelled.

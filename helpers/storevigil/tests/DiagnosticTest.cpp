@@ -123,35 +123,47 @@ TEST_F (Diagnostics, ARepairThatFailsChangesNothing)
     EXPECT_EQ (summary(), before);
 }
 
+static test::ModalAnswers::Answer choosing (const File& file)
+{
+    return [=] (juce::Component& dialog)
+    {
+        auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
+        browser.setRoot (file.getParentDirectory());
+        browser.setFileName (file.getFileName());
+        dialog.exitModalState (1);
+    };
+}
+
+static void cancel (juce::Component& chooser)    { chooser.exitModalState (0); }
+
 TEST_F (Diagnostics, WhatIsToBeInstalledAgainIsListedUntilItIsSaved)
 {
     const auto report = test::temporaryFolder().getChildFile ("report.txt");
     const auto save = listing ("SwoopetsHD\nHalf", "Save to File...");
-    const auto choose = [&] (juce::Component& dialog)
-    {
-        auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
-        browser.setRoot (report.getParentDirectory());
-        browser.setFileName (report.getFileName());
-        dialog.exitModalState (1);
-    };
 
     addVolume (3, 5, "Half", false);
-    run ({ listing ("SwoopetsHD\nHalf", "Repair"), itEndsByItself, itEndsByItself, save, [] (auto& chooser) { chooser.exitModalState (0); },
-           save, choose, saying ("successfully fixed") });
+    run ({ listing ("SwoopetsHD\nHalf", "Repair"), itEndsByItself, itEndsByItself, save, cancel, save, choosing (report),
+           saying ("successfully fixed") });
     EXPECT_TRUE (report.loadFileAsString().endsWith ("Half"));
 }
 
+// Its ending is ".txt", whatever was typed. A folder from an archive can have a link of that name.
 TEST_F (Diagnostics, TheReportReplacesNoOtherFileUnasked)
 {
-    const auto report = test::temporaryFolder().getChildFile ("report.txt");
-    storevigil::saveCorruptedProductDetailsToFile ({ { "A", { String::fromUTF8 ("ä1"), "a2" } }, { "B", { "b1" } } },
-                                                   report.withFileExtension ("doc"));
+    const auto folder = test::temporaryFolder(), report = folder.getChildFile ("report.txt"), notes = folder.getChildFile ("Notes.txt");
+    ASSERT_TRUE (notes.replaceWithText ("his own") && notes.createSymbolicLink (folder.getChildFile ("volumes.txt"), false));
+    const auto save = [] (const std::vector<diagnostics::VolumeInfo>& products, std::vector<test::ModalAnswers::Answer> answers)
     {
-        const test::ModalAnswers user ({ saying ("already exists", "No") });
-        storevigil::saveCorruptedProductDetailsToFile ({}, report.withFileExtension (""));
-    }
+        const test::ModalAnswers user (std::move (answers));
+        return storevigil::saveCorruptedProductDetailsToFile (products);
+    };
+
+    EXPECT_TRUE (save ({ { "A", { String::fromUTF8 ("ä1"), "a2" } }, { "B", { "b1" } } }, { choosing (report.withFileExtension ("doc")) }));
+    EXPECT_FALSE (save ({}, { choosing (report.withFileExtension ("")), saying ("already Exists", "No"), cancel }));
+    EXPECT_FALSE (save ({}, { choosing (folder.getChildFile ("volumes")), saying ("leads to " + notes.getFullPathName(), "No"), cancel }));
     EXPECT_EQ (report.loadFileAsString(),
                String::fromUTF8 ("Please reinstall the following products in Korvane 3\r\n\r\nA\r\n\tä1\r\n\ta2\r\nB\r\n\tb1"));
+    EXPECT_EQ (notes.loadFileAsString(), "his own");
 }
 
 TEST_F (Diagnostics, TheRealProgramRepairs)
