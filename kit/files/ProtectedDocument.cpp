@@ -1,6 +1,8 @@
 #include <kit/files/ProtectedDocument.h>
 #include <platform/FileMode.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/UsersLinks.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 bool Utilities::isProtected (const juce::File& file)
 {
@@ -16,4 +18,20 @@ juce::String Utilities::tellWhereItLeads (const juce::File& link)
 {
     return link.getFullPathName() + " leads to " + link.getLinkedTarget().getFullPathName()
          + ", which can't be found. Please connect its drive, or choose another name.";
+}
+
+bool Utilities::mayReplace (const juce::File& document, const juce::File& place, const juce::String& question)
+{
+    using namespace desktop::usersLinks;
+    constexpr int yes = 1;
+    const bool isUnknown = ! isWhereNamed (document, place) && ! leadToDocument (document);
+    const auto where = isUnknown ? document.getFileName() + " leads to " + place.getFullPathName() + ". " : juce::String();
+
+    if (showErrorMessageDialog (TzDialogNotification, where + question, kButtonsYesNoClicked) != yes)
+        return false;
+
+    if (isUnknown)
+        agreeToDocument (document);
+
+    return true;
 }

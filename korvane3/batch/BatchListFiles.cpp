@@ -514,13 +514,9 @@ static void askAndSaveTo (const File& file)
 // An archive can have brought it beside lists of its own, and the user takes what he has opened for one of these.
 static void askAndSaveBehind (const File& link)
 {
-    const auto question = link.getFileName() + " leads to " + desktop::behindLink (link).getFullPathName()
-                        + ". Do you want to save your list there?";
-
-    if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoClicked) != 1)
+    if (! Utilities::mayReplace (link, desktop::behindLink (link), "Do you want to save your list there?"))
         return saveAfterAskingWhere (link.getNonexistentSibling());
 
-    desktop::usersLinks::agreeToDocument (link);
     saveTo (link, known.file == link ? known : asUserKnows (link));
 }
 

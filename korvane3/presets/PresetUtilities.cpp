@@ -4,6 +4,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/FreeFileNames.h>
+#include <kit/files/ProtectedDocument.h>
 #include <platform/Crowd.h>
 #include <platform/FileMode.h>
 #include <platform/SharedFile.h>
@@ -269,6 +270,12 @@ File PresetUtilities::placeOfOwn (const File& package)
     const bool isOwn = place != package && (! place.isAChildOf (library) || folders.contains ("My"))
                     && desktop::foldersFromElsewhere::mayWriteBehind (package, place.getParentDirectory());
     return isOwn ? place : package;
+}
+
+bool PresetUtilities::mayReplace (const File& package, const String& question)
+{
+    const auto written = placeOfOwn (package), folder = desktop::behindLinks (written.getParentDirectory());
+    return Utilities::mayReplace (package, folder.getChildFile (written.getFileName()), question);
 }
 
 String PresetUtilities::GetTypefaceForFont (const File& package)

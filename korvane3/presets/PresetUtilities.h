@@ -67,6 +67,7 @@ namespace PresetUtilities
 
     // Where one of the user's own is written again: behind his link, but not over what others have brought.
     juce::File placeOfOwn (const juce::File& package);
+    bool mayReplace (const juce::File& package, const juce::String& question);    // asks him, and says where that is if he can't know
 
     juce::String GetTypefaceForFont (const juce::File& package);
 

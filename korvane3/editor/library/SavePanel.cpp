@@ -170,11 +170,9 @@ void SavePanel::savePreset()
                              ? PresetUtilities::findByShownName (destinationFolder, getPresetName(), destinationExtension) : juce::File();
 
     if (present != juce::File()
-         && Utilities::showErrorMessageDialog (TzDialogNotification,
-                                               "This " + wording.existingKind + " already exist"
-                                                   + (Utilities::isProtected (present) ? " and is protected against changes" : "")
-                                                   + ", Do you wish to replace?",
-                                               Utilities::kButtonsYesNoClicked) != 1)
+         && ! PresetUtilities::mayReplace (present, "This " + wording.existingKind + " already exist"
+                                                        + (Utilities::isProtected (present) ? " and is protected against changes" : "")
+                                                        + ", Do you wish to replace?"))
         return;
 
     getParentComponent()->exitModalState (1);

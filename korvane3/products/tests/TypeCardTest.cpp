@@ -2026,8 +2026,17 @@ TEST_F (TypeCard, SavingReplacesNeitherAProtectedLayoutUnaskedNorTheUsersLink)
     EXPECT_EQ (wordsOf ("Flyer"), "Three");
     EXPECT_EQ (TextureImporter (synced).getInfo().getStringAttribute ("description"), "for May");
 
+    // An archive has exchanged the link. Whoever reads only the layout's name takes the other one for it.
+    const auto other = synced.getSiblingFile ("Other.tzlayout");
+    const auto place = "leads to " + other.getFullPathName();
+    ASSERT_TRUE (synced.copyFileTo (other) && other.setLastModificationTime (juce::Time (2020, 1, 1, 0, 0)) && flyer.deleteFile()
+                 && other.createSymbolicLink (flyer, false));
+    save ({ test::saying (place, "No"), naming ("Flyer"), test::saying (place, "Yes"), isDrawn }, "Of another place");
+    EXPECT_EQ (wordsOf ("Flyer"), "Of another place");
+    EXPECT_TRUE (flyer.isSymbolicLink());
+
     // The drive is away.
-    ASSERT_TRUE (synced.moveFileTo (synced.getSiblingFile ("away")));
+    ASSERT_TRUE (other.moveFileTo (other.getSiblingFile ("away")));
     save ({ naming ("Flyer"), test::saying ("This Layout already exist", "Yes"), test::saying ("which can't be found"),
             Answers::click ("Cancel") }, "Four");
     EXPECT_TRUE (flyer.isSymbolicLink());

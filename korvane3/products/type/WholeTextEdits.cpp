@@ -602,7 +602,7 @@ bool LYLayerHolderModel::mayReplaceLayout() const
 
     const auto question = "Do you want to replace the layout '" + PresetUtilities::getShownName (package) + "' with this one? "
                           "With \"No\" you can save it under another name.";
-    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoClicked) == 1;
+    return PresetUtilities::mayReplace (package, question);
 }
 
 void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)

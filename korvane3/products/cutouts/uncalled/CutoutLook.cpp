@@ -101,7 +101,7 @@ File CutoutLook::SavePreset (KvBatchItemDS& item)
     writer.info.removeAllAttributes();
     said.copyToXmlAttributes (writer.info);
 
-    if (! writer.write (package))
+    if (! writer.write (PresetUtilities::placeOfOwn (package)))
         return fail ("The preset could not be saved.");
 
     return package;
