@@ -112,23 +112,23 @@ bool DMInstallUpdatesThread::work()
     if (isOfProgram)
     {
         const auto isOutdated = [this] { return offered.isEmpty() && Patches::isOutdated (patch); };
-        return isOutdated() || (areAuthentic() && loadScripts (findArchives()) && runScripts())
+        return isOutdated() || (areAuthentic() && loadScripts (findArchives()) && runScripts (true))
             || isOutdated();    // a colleague who shares the installation may be quicker
     }
 
-    bool isWhole = areAuthentic();
+    if (! areAuthentic())
+        return false;
 
-    if (isWhole)
-        for (auto& archive : findArchives())    // one that fails keeps none of the others out
-        {
-            record.replaceWithText ({});
-            isWhole = loadScripts ({ archive }) && runScripts() && isWhole;
-        }
+    const auto archives = findArchives();
+    bool isWhole = true;
+
+    for (auto& archive : archives)    // one that fails keeps none of the others out
+        isWhole = loadScripts ({ archive }) && runScripts (isWhole && archive == archives.getLast()) && isWhole;
 
     return isWhole;
 }
 
-bool DMInstallUpdatesThread::runScripts()
+bool DMInstallUpdatesThread::runScripts (bool areLastOfWholeInstall)
 {
     // Updates of products don't touch the installation, and work where it can't be replaced.
     std::optional<NextInstallation> next;
@@ -161,7 +161,8 @@ bool DMInstallUpdatesThread::runScripts()
     if (next && ! Programs::hasEnded (Program::korvane, 30))
         return refuse ("Korvane 3 is currently running. Please quit Korvane 3 and retry.");
 
-    desktop::replaceFile (record, String (next ? next->identity() : Installation::identity()).toStdString());
+    if (areLastOfWholeInstall)
+        desktop::replaceFile (record, String (next ? next->identity() : Installation::identity()).toStdString());
 
     try
     {

@@ -30,14 +30,14 @@ private:
     juce::Array<juce::File> findArchives() const;
     bool areAuthentic() const;
     bool loadScripts (const juce::Array<juce::File>& archives);
-    bool runScripts();
+    bool runScripts (bool areLastOfWholeInstall);
     bool isRightVersion (const juce::String& brought) const;
 
     DMXmlCommands& commands;
     const bool isOfProgram;
     const juce::String offered;
     const PatchLevel patch;
-    const juce::File record;    // among the downloads. Empty at first; then it names the folder that is the installation after the install
+    const juce::File record;    // among the downloads. Empty until all went well; then it names the folder that is the installation
     std::vector<ItemData> launches;
     bool isHandedOver = false;
 };

@@ -1028,20 +1028,32 @@ TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
 
     // After the exchange, while the last message stands.
     const auto asKilled = work.getChildFile ("downloads");
-    download (software (newLibrary));
-    job ("INSTALL", { noBackUp, itEndsByItself,
-                      [&] (auto& dialog)
-                      {
-                          desktop::copy (UpdateFiles::downloads(), asKilled);
-                          saying ("updated successfully") (dialog);
-                      } });
-    expectStart();
-    desktop::copy (asKilled, UpdateFiles::downloads());
-    job ("INSTALL", { saying ("updated successfully") });
-    expectStart();
+    const auto installKilledWhileItSays = [&] (std::vector<test::ModalAnswers::Answer> answers, const String& outcome)
+    {
+        answers.push_back ([&] (auto& dialog)
+        {
+            asKilled.deleteRecursively();
+            desktop::copy (UpdateFiles::downloads(), asKilled);
+            saying (outcome) (dialog);
+        });
+        job ("INSTALL", answers);
+        expectStart();
+        desktop::copy (asKilled, UpdateFiles::downloads());
+        job ("INSTALL", { saying (outcome) });
+        expectStart();
+    };
 
+    download (software (newLibrary));
+    installKilledWhileItSays ({ noBackUp, itEndsByItself }, "updated successfully");
     EXPECT_TRUE (library().loadFileAsString().startsWith ("new code"));
     EXPECT_EQ (recordedVersion(), newVersion);
+
+    // The last product may have come, but not those before.
+    const String product ("<Item itemType='1' type='13' displayName='Volume 9' arg='discId=NEW_D01'");
+    put (contents ("whole").getChildFile ("whole.tpk"), "pictures");
+    download (product + archive ("faulty", "<item operation='1' name='missing' srcLocation='8' destLocation='3'/>", 8) + "/>"
+                + product + archive ("whole", "<item operation='1' name='whole.tpk' srcLocation='8' destLocation='3'/>", 8) + "/>");
+    installKilledWhileItSays ({ itEndsByItself }, "Not all product updates could be installed");
 }
 
 TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
