@@ -113,7 +113,7 @@ bool ProjectInstall::isFolderFree()
     const auto isUsersLink = [this]    // once what lay there is uninstalled, nothing else tells
     {
         return desktop::usersLinks::contain (packageFolder)
-            || (mayWriteBehind ({ packageFolder }, thread.place.folder) && desktop::usersLinks::agreeToLink (packageFolder));
+            || (mayWriteBehind ({ packageFolder }, packageFolder) && desktop::usersLinks::agreeToLink (packageFolder));
     };
     const bool canBeOurs = PackageFiles::isSound (folderName) && (! packageFolder.isSymbolicLink() || isUsersLink());
     const auto isEmpty = [this] { return packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };

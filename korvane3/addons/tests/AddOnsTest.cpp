@@ -929,17 +929,45 @@ TEST_F (AddOns, TemplatesThatComeAgainFollowNoLinkInTheFolderThatTheyHadLeft)
 TEST_F (AddOns, TemplatesComeBehindALinkInTheirPlaceWithTheUsersConsent)
 {
     const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Shelf"),
-               link = place.getChildFile ("Lantern Titles"), larger = folder.getChildFile ("larger");
-    ASSERT_TRUE (place.createDirectory() && larger.createDirectory() && larger.createSymbolicLink (link, false));
+               link = place.getChildFile ("Lantern Titles");
 
-    for (const bool isWanted : { false, true })
+    for (const auto& target : { folder.getChildFile ("larger"), place.getChildFile ("Holiday") })    // his films can lie beside it, too
     {
-        const test::ModalAnswers answers ({ test::saying (link.getFullPathName() + " to " + larger.getFullPathName(), isWanted ? "Yes" : "No") });
-        EXPECT_EQ (install (package, { place }), isWanted);
-        EXPECT_EQ (larger.getChildFile ("TzProject.xml").existsAsFile(), isWanted);
+        SCOPED_TRACE (target.getFileName());
+        ASSERT_TRUE (place.createDirectory() && target.createDirectory() && target.createSymbolicLink (link, false));
+
+        for (const bool isWanted : { false, true })
+        {
+            const test::ModalAnswers answers ({ test::saying (link.getFullPathName() + " to " + target.getFullPathName(),
+                                                              isWanted ? "Yes" : "No") });
+            EXPECT_EQ (install (package, { place }), isWanted);
+            EXPECT_EQ (target.getChildFile ("TzProject.xml").existsAsFile(), isWanted);
+        }
+
+        EXPECT_TRUE (uninstallTemplates() && link.isSymbolicLink() && ! target.getChildFile ("TzProject.xml").exists());
+        EXPECT_TRUE (link.deleteFile());
+    }
+}
+
+// An archive has brought the link, and it leads to his own films.
+TEST_F (AddOns, TemplatesThatComeAgainStayOutOfAFolderBesideThemToWhichTheirsLeadsByNow)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Videos"),
+               link = place.getChildFile ("Lantern Titles"), holiday = place.getChildFile ("Holiday"),
+               his = holiday.getChildFile ("TzProject.xml");
+    ASSERT_TRUE (install (package, { place }) && link.moveFileTo (folder.getChildFile ("moved")));
+    ASSERT_TRUE (his.create() && his.replaceWithText ("his") && holiday.createSymbolicLink (link, false));
+
+    for (int i = 0; i < 2; ++i)
+    {
+        const auto refuse = test::saying (link.getFullPathName() + " to " + holiday.getFullPathName(), "No");
+        const test::ModalAnswers answers ({ refuse, refuse });
+        EXPECT_FALSE (install (package, { place }));
+        EXPECT_EQ (his.loadFileAsString(), "his");
+        EXPECT_EQ (holiday.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
     }
 
-    EXPECT_TRUE (uninstallTemplates() && link.isSymbolicLink() && ! larger.getChildFile ("TzProject.xml").exists() && link.deleteFile());
+    EXPECT_TRUE (link.deleteFile() && folder.getChildFile ("moved").moveFileTo (link) && uninstallTemplates());
 }
 
 // The disk to which his link led is lost.
