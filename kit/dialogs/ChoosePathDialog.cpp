@@ -50,7 +50,8 @@ bool KvChooseEditorContent::isFileProper()
 bool KvChooseEditorContent::isFolderProper()
 {
     const auto folder = typedFile (path.getText());
-    return isProper (desktop::isFolder (folder) || (desktop::isFolder (folder.getParentDirectory()) && folder.createDirectory()));
+    return Utilities::isFolderMeant (folder)
+        && isProper (desktop::isFolder (folder) || (desktop::isFolder (folder.getParentDirectory()) && folder.createDirectory()));
 }
 
 void KvChooseEditorContent::browse()

@@ -218,7 +218,7 @@ static bool setAside (const File& target, const File& package, SetAside& other)
     if (! target.existsAsFile() || areSame (target, package))
         return true;
 
-    if (ask ("There is another " + target.getFileName().quoted() + " in " + target.getParentDirectory().getFullPathName()
+    if (ask ("There is another " + target.getFileName().quoted() + " in " + desktop::behindLinks (target).getParentDirectory().getFullPathName()
              + ". Do you want to replace it by " + package.getFullPathName().quoted() + "? What is there then goes to the trash.",
              Utilities::kButtonsYesNoClicked))
     {

@@ -73,10 +73,11 @@ namespace desktop::usersLinks
         return place.getFullPathName();
     }
 
+    static std::array<File, 2> known()    { return { File::getSpecialLocation (File::userHomeDirectory), Folders::documents() }; }
+
     bool isWhereNamed (const File& file, const File& place)
     {
-        const File known[] { File::getSpecialLocation (File::userHomeDirectory), Folders::documents() };
-        return place == file || std::ranges::any_of (known, [&] (auto& folder)
+        return place == file || std::ranges::any_of (known(), [&] (auto& folder)
         {
             return file.isAChildOf (folder) && place == behindLinks (folder).getChildFile (file.getRelativePathFrom (folder));
         });
@@ -141,6 +142,17 @@ namespace desktop::usersLinks
         const bool isNoted = UnfinishedFile::write (theList(), text.toRawUTF8(), text.getNumBytesAsUTF8());
         ++timesAgreed;
         return isNoted;
+    }
+
+    std::vector<File> findOthers (const File& folder)
+    {
+        auto links = linksTo (folder);
+        std::erase_if (links, [agreed = read(), known = known()] (auto& link)
+        {
+            return agreed.contains (markOf (link))
+                || std::ranges::any_of (known, [&] (auto& own) { return own == link || own.isAChildOf (link); });
+        });
+        return links;
     }
 
     static bool agreeToAll (const std::vector<File>& links, const String& purpose = {})

@@ -190,8 +190,9 @@ bool InstallPreviewsDialogContent::isPathProper (const String& path, bool isWant
     }
 
     String error;
-    return KvFileUtils::PrepareFileForOprn (error, eWriteAccess, folder.getFullPathName())
-            || refuse ("The folder does not have enough permissions to install previews.");
+    return (KvFileUtils::PrepareFileForOprn (error, eWriteAccess, folder.getFullPathName())
+             || refuse ("The folder does not have enough permissions to install previews."))
+        && Utilities::isFolderMeant (folder);
 }
 
 void InstallPreviewsDialogContent::resized()

@@ -248,20 +248,32 @@ bool mayLeadOutOfVolume (const File& folder, const String& previewDiscId, Writes
         || mayLeadOut ({ folder }, when);
 }
 
-using FoldersMoved = std::map<File, String>;    // and what he is told of each
+using FoldersMoved = std::map<File, juce::StringArray>;    // and what he is told of each
 
+// He agrees to each link on the way, also to what else lies behind it.
 static void add (FoldersMoved& moved, const File& folder)
 {
-    moved.emplace (folder, folder.getFullPathName() + " to " + desktop::usersLinks::findPlace (folder).getFullPathName());
+    const auto tell = [] (const File& place)
+    {
+        return place.getFullPathName() + " to " + desktop::usersLinks::findPlace (place).getFullPathName();
+    };
+    auto& links = moved[folder];
+
+    for (const auto& link : desktop::usersLinks::findOthers (folder))
+        links.add (tell (link));
+
+    if (links.isEmpty())
+        links.add (tell (folder));
 }
 
 static bool areMovedByUser (const FoldersMoved& folders)
 {
     juce::StringArray shown;
 
-    for (const auto& [folder, text] : folders)
-        shown.add (text);
+    for (const auto& [folder, links] : folders)
+        shown.addArray (links);
 
+    shown.removeDuplicates (false);
     const bool areHis = askAbout (shown, "Korvane has installed or found something in these folders, and they lead elsewhere by now",
                                   "Did you move them there yourself? Only then will Korvane replace and remove its files there.",
                                   Utilities::kButtonsYesNoClicked) == yes;

@@ -234,7 +234,7 @@ bool ProjectChoosingComp::IsValidPath (const ProjectInfo& project) const
     if (SizeOfSources (project) > (double) folder.getBytesFreeOnVolume())
         return refuse (isTemplate ? "There is no enough disk space." : "Disc Space is Low on " + desktop::volumeName (folder));
 
-    return true;
+    return Utilities::isFolderMeant (folder);
 }
 
 void ProjectChoosingComp::rememberLocation() const

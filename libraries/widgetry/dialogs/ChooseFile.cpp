@@ -187,6 +187,20 @@ static void prepareNameField (Asking asking)
     keepKeyboardIn (dialog, field);
 }
 
+bool Utilities::isFolderMeant (const juce::File& folder)
+{
+    juce::StringArray links;
+
+    for (const auto& link : desktop::usersLinks::findOthers (folder))
+        links.add (link.getFullPathName() + " leads to " + desktop::usersLinks::findPlace (link).getFullPathName() + ".");
+
+    constexpr int yes = 1;
+    return links.isEmpty()
+        || (showErrorMessageDialog (TzDialogNotification, links.joinIntoString ("\n") + "\n\nDo you want to use what lies there?",
+                                    kButtonsYesNoClicked) == yes
+             && desktop::usersLinks::agreeTo (folder));
+}
+
 juce::File Utilities::chooseFolder (const juce::String& title, const juce::File& start)
 {
     const WhileDialogIsOpen blocking (title);
@@ -199,6 +213,9 @@ juce::File Utilities::chooseFolder (const juce::String& title, const juce::File&
         return {};
 
     const auto folder = chooser.getResult();
+
+    if (! isFolderMeant (folder))
+        return {};
 
     if (folder.createDirectory())
         return folder;

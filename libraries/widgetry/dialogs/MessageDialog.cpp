@@ -39,6 +39,25 @@ namespace
 
     constexpr ButtonSet continueOrInstall = { { { "Continue any way", 1, pressReturn }, { "Install Source", 0, pressEscape } }, nullptr };
 
+    // Names can have line breaks, or be endless. What is asked, and where, must stay in sight.
+    String withoutMiddle (const String& question)
+    {
+        constexpr int mostLines = 30, longestLine = 1000;
+        auto lines = juce::StringArray::fromLines (question);
+
+        for (auto& line : lines)
+            if (line.length() > longestLine)
+                line = line.substring (0, longestLine / 2) + "..." + line.getLastCharacters (longestLine / 2);
+
+        if (lines.size() > mostLines)
+        {
+            lines.removeRange (mostLines / 2, lines.size() - mostLines);
+            lines.insert (mostLines / 2, "...");
+        }
+
+        return lines.joinIntoString ("\n");
+    }
+
     struct Question
     {
         String title, message, checkBoxCaption;
@@ -80,7 +99,7 @@ namespace
             if (set.checkBox != nullptr)
                 dialog.body.addCheckButton (*set.checkBox != 0 ? String (set.checkBox) : checkBoxCaption);
 
-            dialog.body.setMessage (message);
+            dialog.body.setMessage (set.buttons[1].caption != nullptr ? withoutMiddle (message) : message);
             const int answer = width >= 0 && height >= 0 ? dialog.run (width, height)
                                                          : set.checkBox != nullptr ? dialog.run (390, 152) : dialog.run();
 
