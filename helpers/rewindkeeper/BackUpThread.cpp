@@ -3,6 +3,7 @@
 #include <markupscan/ForeignXml.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Installation.h>
+#include <platform/desktop/Signature.h>
 
 using juce::String;
 
@@ -60,8 +61,11 @@ bool K3BackUpThread::backUp()
 
     CreateRollBackXml (*script);
 
-    if (! desktop::UnfinishedFile::write (UpdateFiles::rollBackScript(), *script))
+    if (script->getStringAttribute (UpdateFiles::backUpDigest).isEmpty()    // the archive can't be read
+         || ! desktop::UnfinishedFile::write (UpdateFiles::rollBackScript(), *script))
         return false;
+
+    UpdateFiles::noteBackUp();
 
     if (! desktop::UnfinishedFile::write (UpdateFiles::productLog(), juce::XmlElement ("products")))    // the backup is of use without it
         juce::Logger::writeToLog ("Can't write " + UpdateFiles::productLog().getFullPathName());
@@ -75,6 +79,7 @@ void K3BackUpThread::CreateRollBackXml (juce::XmlElement& script) const
     script.setAttribute (UpdateFiles::updatedTo, newVersion);
     script.setAttribute (UpdateFiles::backedUpInstallation, desktop::Folders::installation().getFullPathName());
     script.setAttribute (UpdateFiles::backUpSize, String (UpdateFiles::backUpArchive().getSize()));
+    script.setAttribute (UpdateFiles::backUpDigest, desktop::digestOf (UpdateFiles::backUpArchive()));
     script.setAttribute ("Id", juce::Uuid().toString());    // an earlier one of the same version isn't taken for it
 
     if (script.getNumChildElements() == 0)

@@ -100,6 +100,17 @@ namespace
                                 "in the version of Korvane you are reverting to.\n\nThese products will require re-installation and may "
                                 "require a later version of the Korvane.", 233);
     }
+
+    // One that an earlier version has made, or somebody else.
+    bool isUnknownBackUpWanted()
+    {
+        const auto archive = UpdateFiles::backUpArchive();
+        return show (TzDialogNotification, "Korvane can't tell whether this backup was made on your system:\n\n" + archive.getFullPathName()
+                                               + "\nof " + archive.getLastModificationTime().toString (true, false)
+                                               + "\n\nIt holds programs that will run in place of the present ones. Restore it only if "
+                                                 "you backed up Korvane yourself on that day. Do you want to restore it?",
+                     Utilities::kButtonsYesNoClicked) == 1;
+    }
 }
 
 bool MainApplication::StartRollback()
@@ -134,7 +145,8 @@ bool MainApplication::StartRollback()
     const auto versions = "Current Version : Korvane " + desktop::Installation::version() + "\nVersion after rollback : Korvane "
                         + backUpVersion;
 
-    if (! IsRollBackProceed() || show (InfoDialog, versions, Utilities::kButtonsNextCancel) == 0 || ! IsRollBackConfirmed (backUpVersion))
+    if (! IsRollBackProceed() || show (InfoDialog, versions, Utilities::kButtonsNextCancel) == 0 || ! IsRollBackConfirmed (backUpVersion)
+         || (! UpdateFiles::isBackUpNoted() && ! isUnknownBackUpWanted()))
         return false;
 
     if (Programs::isRunning (Program::korvane))    // started while the questions stood

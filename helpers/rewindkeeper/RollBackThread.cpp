@@ -5,6 +5,7 @@
 #include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Installation.h>
+#include <platform/desktop/Signature.h>
 #include <sys/stat.h>
 
 using juce::String;
@@ -25,12 +26,25 @@ K3RollBackThread::K3RollBackThread (K3XmlCommands& c) : ScriptJob ("Roll Back", 
     window.setLeftMessage ("Performing Rollback...", 0);
 }
 
-// What it lacks would come from the installed version. A backup of an earlier version doesn't tell its size.
+// What it lacks would come from the installed version. A backup of an earlier version doesn't tell its size, or its digest.
 static bool isBackUpWhole()
 {
     const auto script = xml::parseForeign (UpdateFiles::rollBackScript());
-    const auto size = String (UpdateFiles::backUpArchive().getSize());
-    return script != nullptr && xml::attribute (*script, UpdateFiles::backUpSize, size) == size;
+    const auto archive = UpdateFiles::backUpArchive();
+    const auto isAsNoted = [&] (const char* mark, const String& now) { return xml::attribute (*script, mark, now) == now; };
+    return script != nullptr && isAsNoted (UpdateFiles::backUpSize, String (archive.getSize()))
+        && isAsNoted (UpdateFiles::backUpDigest, desktop::digestOf (archive));
+}
+
+// As the shipped script has it: the archive's own entries go into the installation's folder.
+static bool onlyPutsBack (const ItemData& item)
+{
+    return item.is (FileOperations::UnZipFile) && item.name == UpdateFiles::backUpFolder().getFileName() && item.srcLocation == "7"
+        && item.toFolder.isEmpty() && std::ranges::all_of (item._subItems, [] (auto& copy)
+    {
+        return copy.is (FileOperations::Copy) && copy.srcLocation == "6" && copy.destLocation == "4" && copy.toFolder.isEmpty()
+            && ! copy.name.containsChar ('/') && ! copy.name.containsOnly (".") && copy._subItems.empty();
+    });
 }
 
 bool K3RollBackThread::work()
@@ -56,6 +70,9 @@ bool K3RollBackThread::work()
         return item.is (FileOperations::Delete)
             && (item.name == UpdateFiles::backUpArchive().getFileName() || item.name == UpdateFiles::backUpFolder().getFileName());
     });
+
+    if (! UpdateFiles::isBackUpNoted() && ! std::ranges::all_of (runner.items, onlyPutsBack))
+        return XMLLogger::writeFailure ("The backup's script would do more than restore it."), false;
 
     for (auto& item : runner.items)
         if (item.is (FileOperations::UnZipFile))

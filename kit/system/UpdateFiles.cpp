@@ -9,6 +9,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
+#include <platform/desktop/Signature.h>
 #include <platform/desktop/Trash.h>
 
 using juce::File;
@@ -40,6 +41,22 @@ bool UpdateFiles::isBackUpOfOthers (const juce::XmlElement& script)
     const auto here = desktop::Folders::installation(), backedUp = here.getChildFile (xml::attribute (script, backedUpInstallation));
     return backedUp != here && (backedUp.isDirectory() || VersionOrder (xml::attribute (script, updatedTo))
                                                               != VersionOrder (desktop::Installation::version()));
+}
+
+static File getNotedBackUps()    { return desktop::Folders::settings().getChildFile ("BackUps.txt"); }
+
+void UpdateFiles::noteBackUp()
+{
+    const auto note = getNotedBackUps();
+
+    if (! note.create() || ! note.appendText (desktop::digestOf (rollBackScript()) + "\n", false, false, "\n"))
+        juce::Logger::writeToLog ("Can't write " + note.getFullPathName());    // the user is asked before it is restored
+}
+
+bool UpdateFiles::isBackUpNoted()
+{
+    const auto digest = desktop::digestOf (rollBackScript());
+    return digest.isNotEmpty() && juce::StringArray::fromLines (getNotedBackUps().loadFileAsString()).contains (digest);
 }
 
 static bool remove (const File& file)    { return desktop::removePrivateFolder (file); }

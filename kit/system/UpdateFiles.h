@@ -51,6 +51,11 @@ namespace UpdateFiles
         std::optional<desktop::BegunJob> made;
     };
 
+    // Folders that others give to the user can bring a backup, with programs of theirs. So the script of each that the program has made is
+    // known by its contents, and the script knows the archive. Earlier versions noted none.
+    void noteBackUp();
+    bool isBackUpNoted();
+
     // An earlier file lies there while a new one is made.
     juce::File earlier (const juce::File&);
 
@@ -77,5 +82,5 @@ namespace UpdateFiles
 
     // Attributes of the roll-back script's root. A user may have several installations.
     inline constexpr const char* backUpVersion = "BackUpVersion", * backedUpInstallation = "Installation", * backUpSize = "Size",
-                               * updatedTo = "AppVersion";
+                               * backUpDigest = "Digest", * updatedTo = "AppVersion";
 }

@@ -168,6 +168,20 @@ namespace
 
         void expectStart()    { EXPECT_TRUE (test::pumpUntil ([&] { return started.exists(); }, 60000) && started.deleteFile()); }
 
+        static void backUp (const String& version)
+        {
+            String copies;
+
+            for (const String entry : { "Korvane 3.0.app", "Frameworks", "versionCheck.xml" })
+                copies << "<item operation='1' srcLocation='4' destLocation='6' name='" << entry << "'/>";
+
+            put (UpdateFiles::backUpScript(),
+                 "<items><item operation='7' name='K3BackUp' srcLocation='7'/><item operation='8' name='K3BackUp' srcLocation='7' "
+                 "destLocation='7'>" + copies + "</item><item operation='4' name='K3BackUp' srcLocation='7'/></items>");
+            const test::ModalAnswers user ({ itEndsByItself });
+            EXPECT_EQ (MainApplication::carryOut ("BACKUP -b " + version.quoted() + " -c \"9\""), 0);
+        }
+
         File library() const               { return folder.getChildFile ("Frameworks/libcode.so"); }
         static String recordedVersion()    { return KorvaneUpdatesDB::GetItemDetailsFromDb().at (0).version; }
 
@@ -1677,7 +1691,7 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     keeper ({}, { saying ("last resort", "Cancel") });
     EXPECT_TRUE (before.createDirectory());
     keeper ({}, { saying ("no backup found") });
-    put (UpdateFiles::rollBackScript(), rollBack);
+    EXPECT_TRUE (UpdateFiles::rollBackScript().replaceWithText (rollBack, false, false, nullptr));    // to the byte
     const auto whole = work.getChildFile ("whole.zip");
     desktop::copy (UpdateFiles::backUpArchive(), whole);
 
@@ -1717,14 +1731,6 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
 // The recommended backup is made before each update, and there is room for one.
 TEST_F (Updates, AFailedOneLeavesTheEarlierBackup)
 {
-    const auto backUp = [&] (const String& version)
-    {
-        put (UpdateFiles::backUpScript(), "<items><item operation='7' name='K3BackUp' srcLocation='7'/><item operation='8' name='K3BackUp' "
-                                          "srcLocation='7' destLocation='7'><item operation='1' srcLocation='4' destLocation='6' "
-                                          "name='Frameworks'/></item><item operation='4' name='K3BackUp' srcLocation='7'/></items>");
-        const test::ModalAnswers user ({ itEndsByItself });
-        EXPECT_EQ (MainApplication::carryOut ("BACKUP -b " + version.quoted() + " -c \"9\""), 0);
-    };
     const auto getVersion = []
     {
         const auto script = juce::parseXML (UpdateFiles::rollBackScript());
@@ -1785,6 +1791,65 @@ TEST_F (Updates, AFailedOneLeavesTheEarlierBackup)
     EXPECT_TRUE (other.deleteRecursively());
     UpdateFiles::settleRollBack();
     EXPECT_FALSE (UpdateFiles::backUpArchive().exists());
+}
+
+// He may have unpacked somebody's looks and settings over his own, and a backup came along.
+TEST_F (Updates, ARollBackPutsNothingBackThatTheUserHasntBackedUp)
+{
+    const auto archive = UpdateFiles::backUpArchive(), script = UpdateFiles::rollBackScript(), own = work.getChildFile ("own.zip");
+    const auto rollBack = [] (std::vector<test::ModalAnswers::Answer> more)
+    {
+        std::vector<test::ModalAnswers::Answer> answers { saying ("last resort", "Proceed"), saying ("after rollback", "Next"),
+                                                          saying ("Are you sure", "Yes") };
+        answers.insert (answers.end(), more.begin(), more.end());
+        const test::ModalAnswers user (answers);
+        return MainApplication::carryOut ({});
+    };
+    const auto notRestored = saying ("could not be restored");
+
+    backUp ("3.8");
+    desktop::copy (archive, own);
+    put (library(), "new code");
+
+    // Programs of others in the place of his, though as large.
+    const auto theirs = work.getChildFile ("theirs");
+    ASSERT_TRUE (FileManager::UnzipFile (own, theirs) && archive.deleteFile());
+    put (theirs.getChildFile ("K3BackUp/Frameworks/libcode.so"), "bad code");
+    desktop::Archive::pack (theirs.getChildFile ("K3BackUp"), archive);
+    ASSERT_EQ (archive.getSize(), own.getSize());
+    EXPECT_EQ (rollBack ({ itEndsByItself, notRestored }), 1);
+    expectStart();
+    EXPECT_EQ (library().loadFileAsString(), "new code");
+
+    // Earlier versions noted nothing, so he is asked. What he takes for his own can still do nothing but come back.
+    desktop::copy (own, archive);
+    const auto unnoted = script.loadFileAsString().replace (" Id=", " OtherId=");
+    const auto question = [&] (const char* answer) { return saying (archive.getFullPathName(), answer, "unknown-backup"); };
+    const auto users = put (Folders::maker().getSiblingFile ("users.txt"), "kept"), brought = folder.getSiblingFile ("brought");
+
+    const String unpack = "<item operation='10' name='K3BackUp' srcLocation='7'";
+    const String copy = "<item operation='1' srcLocation='6' destLocation='4'";
+
+    for (const String& step : { String ("<item operation='4' name='../users.txt' srcLocation='7'/>"),
+                                unpack + "><item operation='4' name='../users.txt' srcLocation='7'/></item>",
+                                unpack + " toFolder='../../brought'/>",
+                                unpack + ">" + copy + " name='Frameworks' toFolder='../brought'/></item>",
+                                unpack + ">" + copy + " name='../K3BackUp'/></item>" })
+    {
+        put (script, unnoted.replace ("</items>", step + "</items>"));
+        EXPECT_EQ (rollBack ({ question ("Yes"), itEndsByItself, notRestored }), 1) << step;
+        expectStart();
+        EXPECT_TRUE (users.exists() && ! brought.exists()) << step;
+        EXPECT_EQ (library().loadFileAsString(), "new code") << step;
+    }
+
+    put (script, unnoted);
+    EXPECT_EQ (rollBack ({ question ("No") }), 1);
+    EXPECT_EQ (library().loadFileAsString(), "new code");
+    EXPECT_EQ (rollBack ({ question ("Yes"), itEndsByItself, saying ("back to version 3.8") }), 0);
+    expectStart();
+    EXPECT_EQ (library().loadFileAsString(), "old code");
+    EXPECT_TRUE (users.deleteFile());
 }
 
 TEST_F (Updates, ARollBackLeavesAProgramThatWasStartedMeanwhileItsFiles)
