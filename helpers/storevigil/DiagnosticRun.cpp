@@ -27,18 +27,26 @@ static bool waitForMainProgram()
     return true;
 }
 
+storevigil::State storevigil::getState() const
+{
+    const auto version = catalog->query ("PRAGMA data_version");
+    return { Databasefunc::getCatalogFile().getFileIdentifier(), version.isEmpty() ? String() : version.last().text (0) };
+}
+
 bool storevigil::scanFreshCopy()
 {
-    const auto catalog = Databasefunc::getCatalogFile();
+    const auto file = Databasefunc::getCatalogFile();
     bool isCopied = false;
 
     const auto scan = [&]
     {
-        isCopied = catalog.existsAsFile() && Databasefunc::CopyDatabase (catalog, copy.getFile());
+        catalog = std::make_unique<SqlDbConnection> (file.getFullPathName(), SqlDbConnection::refused);
+        const bool isDamaged = file.existsAsFile() && catalog->getTrouble() == SqlDbConnection::damaged;
+        copied = getState();
+        isCopied = copied.version.isNotEmpty() && Databasefunc::CopyDatabase (file, copy.getFile());
         found = isCopied ? CatalogIntegrity (copy.getFile()).scan() : Findings();
 
-        if (! isCopied && catalog.existsAsFile()
-             && SqlDbConnection (catalog.getFullPathName(), SqlDbConnection::refused).getTrouble() == SqlDbConnection::damaged)
+        if (isDamaged)
             found.state = Findings::damaged;
     };
 
@@ -85,7 +93,7 @@ void storevigil::run()
         if (! waitForMainProgram() || ! scanFreshCopy() || (found.affectedVolumeIds == agreed && ! repairCopy()))
             return;
     }
-    while (found.affectedVolumeIds != agreed || IsK3Running());
+    while (found.affectedVolumeIds != agreed || IsK3Running() || getState() != copied);    // he can have started it and quit it since
 
     if (! Databasefunc::CopyDatabase (copy.getFile(), Databasefunc::getCatalogFile()))
         return (void) fail ("The repaired database could not be put in place.");

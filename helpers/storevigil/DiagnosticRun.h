@@ -2,6 +2,7 @@
 #pragma once
 
 #include <storevigil/CatalogIntegrity.h>
+#include <kit/database/SqlDbConnection.h>
 
 class storevigil
 {
@@ -16,6 +17,18 @@ private:
     bool scanFreshCopy();    // true when there is something to repair
     bool repairCopy();
 
+    // What others write to the catalog, or put in its place, shows here.
+    struct State
+    {
+        juce::uint64 file = 0;
+        juce::String version;    // as this connection counts it; empty when it can't be read
+        bool operator== (const State&) const = default;
+    };
+
+    State getState() const;
+
     const juce::TemporaryFile copy { ".db" };
+    std::unique_ptr<SqlDbConnection> catalog;
+    State copied;
     diagnostics::Findings found;
 };

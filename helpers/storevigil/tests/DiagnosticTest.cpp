@@ -113,6 +113,30 @@ TEST_F (Diagnostics, BrokenVolumesGoAndWhatTheUserDidMeanwhileStays)
     EXPECT_EQ (summary(), "Sound,Templates,New 4442");
 }
 
+// He starts the program during the repair and quits it before that ends, or puts a backup of the catalog in its place.
+TEST_F (Diagnostics, WhatTheCatalogGetsDuringTheRepairStays)
+{
+    const auto catalog = Databasefunc::getCatalogFile(), backup = test::temporaryFolder().getChildFile ("backup.db");
+    addVolume (3, 5, "Half", false);
+    addVolume (5, 4, "Backed up", true);
+    ASSERT_TRUE (Databasefunc::CopyDatabase (catalog, backup));
+    change ("DELETE FROM All_Products_Table WHERE volumeIdentifier = 5");
+
+    const auto repairDuring = [] (const std::function<void()>& work)
+    {
+        const auto meanwhile = [=] (juce::Component& dialog) { work(); itEndsByItself (dialog); };
+        run ({ listing ("SwoopetsHD\nHalf", "Repair"), itEndsByItself, meanwhile, itEndsByItself, itEndsByItself,
+               listing ("SwoopetsHD\nHalf", "OK"), saying ("successfully fixed") });
+    };
+
+    repairDuring ([] { addVolume (6, 4, "New", true); });
+    EXPECT_EQ (summary().upToFirstOccurrenceOf (" ", false, false), "Sound,Templates,New");
+
+    addVolume (3, 5, "Half", false);
+    repairDuring ([&] { EXPECT_TRUE (backup.moveFileTo (catalog)); });
+    EXPECT_EQ (summary().upToLastOccurrenceOf (" ", false, false), "Sound,Templates,Backed up");
+}
+
 TEST_F (Diagnostics, ARepairThatFailsChangesNothing)
 {
     addVolume (3, 5, "Half", false);
