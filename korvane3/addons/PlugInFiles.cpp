@@ -25,7 +25,7 @@ bool PlugInFiles::areNamesSound() const
     return std::all_of (entries.begin(), entries.end(), [&] (auto& entry) { return isSound (entry.name) && isSound (entry.volume); });
 }
 
-File PlugInFiles::getFolder (const Entry& entry) const
+File PlugInFiles::getFolder (const Entry& entry)
 {
     enum { skin = 7, ownFolder, presetsOfAll };
     const File shared (Utilities::getSkinSpecificFolder()), own (home.getParentDirectory());
@@ -43,6 +43,6 @@ File PlugInFiles::getFolder (const Entry& entry) const
                 .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (entry.productName));
         case ownFolder:        return own;
         case presetsOfAll:     return folderIn (shared.getChildFile ("Presets"), entry.volume);
-        default:               return defaultWatchFolder;
+        default:               return findInWatchFolder ({});
     }
 }

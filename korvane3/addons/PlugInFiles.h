@@ -14,6 +14,6 @@ public:
     bool areNamesSound() const;
 
 protected:
-    juce::File getFolder (const Entry&) const override;
+    juce::File getFolder (const Entry&) override;
     juce::File getOwnFolder() const override    { return home.getParentDirectory(); }
 };

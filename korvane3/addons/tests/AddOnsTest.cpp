@@ -15,6 +15,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/HostProjects.h>
@@ -365,6 +366,28 @@ TEST_F (AddOns, APlugInPutsNoPicturesAmongTheUsers)
     EXPECT_TRUE (install (package) && his.getChildFile ("More.tzd").existsAsFile() && ! his.getChildFile ("scan_0002.png").exists());
     EXPECT_TRUE (File (AddOnPackage (package).record.path).getChildFile ("scan_0002.png").existsAsFile());
     settings.replaceWatchFolder (his, usual);
+}
+
+TEST_F (AddOns, APlugInAsksBeforeItComesToAWatchFolderThatLeadsElsewhereByNow)
+{
+    auto& settings = *TzDPreferences::GetInstance();
+    const auto usual = settings.getDefaultWatchFolder(), link = folder.getChildFile ("New"), music = folder.getChildFile ("Music");
+    ASSERT_TRUE (link.createDirectory() && music.createDirectory());
+    settings.replaceWatchFolder (usual, link);
+    noteWatchFolder (link, true);
+    ASSERT_TRUE (link.deleteFile() && music.createSymbolicLink (link, false));
+    const auto package = write ("Sounds.tzplugin",
+        { { "ExtractInfo.xml", "<ExtractInfo><File type='2' Name='More.tzd'/></ExtractInfo>", QFFContentType::xml },
+          { "More.tzd", "package", QFFContentType::preview } });
+
+    for (const bool isHis : { false, true })
+    {
+        const test::ModalAnswers user ({ test::saying (link.getFullPathName() + " to " + music.getFullPathName(), isHis ? "Yes" : "No") });
+        EXPECT_TRUE (install (package));
+        EXPECT_EQ (music.getChildFile ("More.tzd").existsAsFile(), isHis);
+    }
+
+    settings.replaceWatchFolder (link, usual);
 }
 
 TEST_F (AddOns, APlugInThatComesAgainSaysWhereTheUsersVersionIs)

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/FormerTextures.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
@@ -199,7 +200,18 @@ File PackageFiles::getOwnFolder() const
     return folderIn (home.getParentDirectory(), ForeignName (home.getFileNameWithoutExtension()));
 }
 
-File PackageFiles::getFolder (const Entry& entry) const
+// That folder can lead elsewhere by now.
+File PackageFiles::findInWatchFolder (const ForeignName& volume)
+{
+    auto& isUsers = foldersOfPackages->isWatchFolderUsers;
+
+    if (! isUsers)
+        isUsers = isWatchFolderUsers (defaultWatchFolder);
+
+    return *isUsers ? folderIn (defaultWatchFolder, volume) : findOwnPlace (volume);
+}
+
+File PackageFiles::getFolder (const Entry& entry)
 {
     const auto& volume = entry.volume;
 
@@ -212,7 +224,7 @@ File PackageFiles::getFolder (const Entry& entry) const
         case textures:         return getStandardTextureFolder();
         case patterns:         return getPatternFolder().getChildFile ("Standard");
         case gradients:        return File (Utilities::getSkinSpecificFolder()).getChildFile ("Presets/Gradient/Standard");
-        default:               return folderIn (defaultWatchFolder, volume);
+        default:               return findInWatchFolder (volume);
     }
 }
 

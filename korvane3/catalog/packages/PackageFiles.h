@@ -34,6 +34,7 @@ struct FoldersOfPackages
     };
 
     std::map<juce::File, Folder> folders;
+    std::optional<bool> isWatchFolderUsers;      // the usual one, see LinksOut. Unset: no package has needed it
 };
 
 class PackageFiles
@@ -101,7 +102,8 @@ protected:
     enum Destination { catalog = 1, presets, besidePackage, textures, patterns, gradients };
     static bool isOfLibrary (const Entry& entry)    { return entry.destination >= catalog && entry.destination <= gradients; }
 
-    virtual juce::File getFolder (const Entry&) const;    // no folder: the file goes nowhere
+    virtual juce::File getFolder (const Entry&);          // no folder: the file goes nowhere
+    juce::File findInWatchFolder (const ForeignName& volume);    // or its own place, when the user doesn't call what lies there his
     static juce::File folderIn (const juce::File& place, const ForeignName& volume);
     virtual juce::File getOwnFolder() const;              // where its items look for their previews
 

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
@@ -1509,6 +1510,29 @@ TEST_F (Downloads, ThatTheUserHasElsewhereNeitherMoveNorInstallWithAWatchFolder)
     }
     const test::ModalAnswers user ({ test::saying (question, "Yes") });    // he has moved them there
     EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (link, to) && to.getChildFile ("Gold.tzd").existsAsFile());
+}
+
+// It needn't be the one in which the package lies.
+TEST_F (Downloads, BringNothingToAUsualWatchFolderThatLeadsElsewhereUntilTheUserSaysSo)
+{
+    auto& settings = *TzDPreferences::GetInstance();
+    const auto usual = settings.getDefaultWatchFolder(), link = folder.getChildFile ("New"), music = folder.getChildFile ("Music");
+    ASSERT_TRUE (leadTo (folder.getChildFile ("v1"), link));
+    settings.replaceWatchFolder (usual, link);
+    noteWatchFolder (link, true);
+    ASSERT_TRUE (leadTo (music, link));
+    const auto entries = "<all>" + entry ("a.mov", "Beta", 9) + entry ("a.mov", "Gamma", 9) + "</all>";
+
+    for (const bool isHis : { false, true })
+    {
+        const auto package = write (isHis ? "Second.tzd" : "First.tzd", browser, entries);
+        const test::ModalAnswers user ({ test::saying (link.getFullPathName() + " to " + music.getFullPathName(), isHis ? "Yes" : "No") });
+        EXPECT_TRUE (install (package));
+        EXPECT_EQ (music.getNumberOfChildFiles (File::findFilesAndDirectories), isHis ? 2 : 0);
+        EXPECT_EQ (package.withFileExtension ({}).getChildFile ("Gamma/a.mov").existsAsFile(), ! isHis) << "where its items look, too";
+    }
+
+    settings.replaceWatchFolder (link, usual);
 }
 
 // The start has noted the folder, which he had chosen before.
