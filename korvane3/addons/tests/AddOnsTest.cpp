@@ -42,6 +42,7 @@
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
+#include <platform/desktop/UsersLinks.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
@@ -2866,6 +2867,26 @@ TEST (HostProjects, NameTheMediaOfACopiedHomeWhateverTimeTheyHave)
     HostProjects::follow (File ("/home/former"), File ("/home/new"));
     EXPECT_EQ (project.loadFileAsString(), "<pathURL>/home/new/Tide.mov</pathURL>");
     EXPECT_FALSE (made.contains (project));
+    made.forget();
+}
+
+// An archive can lay a link in the place of a folder, and the user has a project of that name and size there.
+TEST (HostProjects, BehindLinksNameOtherMediaOnlyWhereTheUserHasAgreed)
+{
+    const auto place = test::temporaryFolder(), folder = place.getChildFile ("Tide"), elsewhere = place.getChildFile ("Films");
+    const auto project = folder.getChildFile ("Tide.motn");
+    desktop::MadeFiles made ("volume Tide");
+    ASSERT_TRUE (made.makeFolder (folder) && project.replaceWithText ("<pathURL>/home/former/Tide.mov</pathURL>"));
+    made.add (project);
+    ASSERT_TRUE (folder.moveFileTo (elsewhere) && elsewhere.createSymbolicLink (folder, false));
+
+    for (const auto* home : { "former", "new" })
+    {
+        HostProjects::follow (File ("/home/former"), File ("/home/new"));
+        EXPECT_EQ (project.loadFileAsString(), "<pathURL>/home/" + String (home) + "/Tide.mov</pathURL>");
+        ASSERT_TRUE (desktop::usersLinks::agreeTo (folder));
+    }
+
     made.forget();
 }
 

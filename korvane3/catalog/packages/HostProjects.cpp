@@ -385,7 +385,8 @@ void HostProjects::follow (const File& from, const File& to)
             {
                 if (made.contains (project))
                     projects[made.getThing()].push_back (project);
-                else if (desktop::FileMode (project).isOfUser())    // not a colleague's
+                else if (desktop::FileMode (project).isOfUser()    // not a colleague's
+                         && ! made.leadsElsewhere (project.getParentDirectory()))
                     withOtherTimes.insert (project);
             }
     });
