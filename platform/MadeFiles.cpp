@@ -562,6 +562,25 @@ namespace desktop
         change (all);
         copied (from, to);
         forgetIf ([&] (auto& file) { return isIn (file, from); });
+        forgetPlacesAround (from);
+    }
+
+    // Who notes places alone watches them, whatever lies there.
+    void MadeFiles::forgetPlacesAround (const File& former)
+    {
+        const auto holdsNoted = [this] (const File& folder)
+        {
+            const auto start = folder.getFullPathName() + "/";
+            const auto next = notes.lower_bound (start);
+            return isNoted (folder) || (next != notes.end() && next->first.startsWith (start));
+        };
+        Notes forgotten;
+
+        for (const auto& [path, mark] : places)
+            if (const File folder (path); ! notes.empty() && (isIn (folder, former) || former.isAChildOf (folder)) && ! holdsNoted (folder))
+                forgotten[path] = { Stamp::missing };
+
+        change (forgotten);
     }
 
     void MadeFiles::forget()                                { forgetIf ([] (auto&) { return true; }); }

@@ -60,6 +60,7 @@ namespace desktop
         // A folder, or a file, has another place now, or also lies there.
         void moved (const juce::File& from, const juce::File& to);    // some of it may be still to come
         void copied (const juce::File& from, const juce::File& to);
+        void forgetPlacesAround (const juce::File& former);    // where nothing is noted any more, and links are the user's affair
 
         void forget();                                       // all of it is the user's from here on, or noted for another thing
         void leave (const std::set<juce::File>&);            // these are

@@ -792,6 +792,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
                     emptied.insert (file);
 
             brought.keepMoved (movesAlong);
+            brought.forgetPlacesAround (oldFolder);
             ofMoved.add (Holders::listOfNeeded (brought.getThing()));
         }
 

@@ -191,6 +191,38 @@ TEST (MadeFiles, MoveWithTheirFolderAndWaitForTheirDrive)
     EXPECT_FALSE (other.getChildFile ("Moved").exists());
 }
 
+// Projects still name the former place, so the user lets a link lead from there to the new one. Later he moves the folder around one, too.
+TEST (MadeFiles, AreNotAskedAboutWhereTheyLayBeforeAMove)
+{
+    const auto place = test::temporaryFolder(), library = place.getChildFile ("Library"), disk = place.getChildFile ("Disk"),
+               drive = place.getChildFile ("Drive"), volume = drive.getChildFile ("Loops");
+    ASSERT_TRUE (library.getChildFile ("Loops").createDirectory() && drive.createDirectory());
+    MadeFiles made ("volume Taken along"), watched ("folders that are watched");
+    made.add (library.getChildFile ("Loops"));    // it was found there
+    write (made, library.getChildFile ("Loops/clips/a.mov"));
+    watched.notePlace (library);
+
+    const auto move = [&] (const File& from, const File& to)
+    {
+        EXPECT_TRUE (from.moveFileTo (to));
+        MadeFiles::forEach ([&] (auto& each) { each.moved (from, to); });
+    };
+    const auto isAskedAbout = [] (const char* thing) { return ! MadeFiles (thing).findLedElsewhere().empty(); };
+
+    move (library, disk);
+    ASSERT_TRUE (disk.createSymbolicLink (library, false));
+    EXPECT_FALSE (isAskedAbout ("volume Taken along"));
+    EXPECT_TRUE (isAskedAbout ("folders that are watched")) << "nothing was made there, and it is still watched";
+
+    move (disk.getChildFile ("Loops"), volume);
+    const auto elsewhere = place.getChildFile ("Elsewhere");
+    ASSERT_TRUE (disk.moveFileTo (elsewhere) && elsewhere.createSymbolicLink (disk, false));
+    EXPECT_FALSE (isAskedAbout ("volume Taken along"));
+
+    MadeFiles then ("volume Taken along");
+    EXPECT_TRUE (then.contains (volume.getChildFile ("clips/a.mov")) && then.remove() && ! volume.exists());
+}
+
 // Archives, copies and whatever else writes files
 // A package is uninstalled while it is being installed once more.
 TEST (MadeFiles, StayNotedWhenOthersWriteTheListAnew)

@@ -1455,6 +1455,16 @@ TEST_F (Downloads, MoveToAnotherDriveWithTheFilesThatTheyShare)
     to.deleteRecursively();
 }
 
+// His projects still name that place, so he lets a link lead from there to the new one.
+TEST_F (Downloads, AreNotAskedAboutWhereTheyLayBeforeAMove)
+{
+    const auto from = folder.getChildFile ("from"), to = folder.getChildFile ("to"), package = from.getChildFile ("First.tzd");
+    ASSERT_TRUE (from.getChildFile ("First").createDirectory() && write ("First.tzd", browser).moveFileTo (package) && install (package));
+    ASSERT_TRUE (TzDownloadInstaller::RelocateWatchFolder (from, to) && to.getChildFile ("First/a.mov").existsAsFile());
+    ASSERT_TRUE (from.deleteRecursively() && to.createSymbolicLink (from, false));
+    EXPECT_TRUE (BroughtFiles (to.getChildFile ("First.tzd")).findLedElsewhere().empty());
+}
+
 // The user has taken the clips to another drive, with a link in their place.
 TEST_F (Downloads, MoveWithWhatLiesBehindALinkOfTheUsers)
 {
