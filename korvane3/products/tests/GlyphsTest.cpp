@@ -525,6 +525,44 @@ TEST_F (GlyphFonts, ArePackedAnewForThoseWhoMakeThem)
     EXPECT_EQ (TextureImporter (oak).GetUniqueIdForTzX(), id);
 }
 
+TEST_F (GlyphFonts, ThatTheUserHasWhereNewOnesComeAreKept)
+{
+    const auto root = test::temporaryFolder(), fonts = root.getChildFile ("Fonts");
+    const auto data = fonts.getChildFile (FontConversion::requiredData), updated = fonts.getChildFile (FontConversion::updatedFonts), converted = updated.getChildFile ("Premiere.tzfont");
+    const auto item = take (gala, { "Premiere" });
+    const auto& font = fontOf (*item);
+    ASSERT_TRUE (data.createDirectory() && font.getFontFiles().face.copyFileTo (data.getChildFile ("Gala.phf"))
+                  && font.getFontFiles().layerPreview.copyFileTo (data.getChildFile ("LPreview.tzf"))
+                  && font.getPreset().copyFileTo (fonts.getChildFile ("Premiere.tzfont")));
+
+    for (const auto& [convert, folder] : { std::pair (&FontConversion::ConvertFonts, fonts), { &FontConversion::FixDropShadow, root } })
+    {
+        const auto users = test::temporaryFolder(), own = users.getChildFile ("Premiere.tzfont");
+        ASSERT_TRUE (own.replaceWithText ("mine") && users.createSymbolicLink (updated, false));    // an archive can bring that link
+        FontConversion conversion;
+        EXPECT_TRUE ((conversion.*convert) (folder).joinIntoString ("\n").contains (users.getFullPathName()));
+        EXPECT_EQ (own.loadFileAsString(), "mine");
+        ASSERT_TRUE (updated.deleteFile());
+    }
+
+    for (const bool isChanged : { false, false, true })
+    {
+        ASSERT_TRUE (! isChanged || converted.replaceWithText ("mine"));
+        FontConversion conversion;
+        EXPECT_EQ (conversion.ConvertFonts (fonts).joinIntoString ("\n"), "");
+        EXPECT_EQ (TextureImporter (converted).findFault(), "");
+        ASSERT_EQ (conversion.madeWay.size(), isChanged ? 1u : 0u);
+        EXPECT_TRUE (! isChanged || conversion.madeWay[0].loadFileAsString() == "mine");
+    }
+
+    const auto textures = test::temporaryFolder(), oak = textures.getChildFile ("Oak.tzTexture"), linking = test::temporaryFolder();
+    ASSERT_TRUE (File (K4LibraryManager::textures().GetFileFor ("Oak.tzTexture", kStandardContent)).copyFileTo (oak)
+                  && textures.createSymbolicLink (linking.getChildFile ("More"), false));
+    const auto before = oak.getFileIdentifier();
+    EXPECT_TRUE (FontConversion::ConvertTexturesOn (linking)[0].startsWith ("More"));
+    EXPECT_EQ (oak.getFileIdentifier(), before);
+}
+
 TEST_F (GlyphFonts, TheirMakersCollectTheFilesOfAProject)
 {
     const auto file = test::temporaryFolder().getChildFile ("Spot.tzproject");

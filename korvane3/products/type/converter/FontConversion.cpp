@@ -8,6 +8,9 @@
 #include <motionstage/packages/FontPackage.h>
 #include <motionstage/packages/TexturePackage.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <platform/MadeFiles.h>
+#include <platform/desktop/Trash.h>
+#include <platform/desktop/UsersLinks.h>
 #include <qffcodec/EntryStream.h>
 #include <widgetry/grid/ThumbnailLoader.h>
 
@@ -133,7 +136,33 @@ void FontConversion::CropAlternateGroups (LettrifySettings& text)
         text.composition->DeleteLayer (*index);
 }
 
-bool FontConversion::convert (const File& file, const File& data, const File& target, bool onlyShadows) const
+// Only what an earlier conversion has left there, as it was, is replaced for good.
+bool FontConversion::writeInto (const File& target, const PackageWriter& writer)
+{
+    desktop::MadeFiles made ("converted fonts");
+    const bool isOfUser = (target.exists() || target.isSymbolicLink()) && ! made.contains (target);
+    const auto aside = isOfUser ? desktop::moveOutOfWay (target) : File();
+
+    if (isOfUser && aside == File())
+        return false;
+
+    if (! writer.write (target))
+    {
+        if (isOfUser)
+            desktop::bringBack (aside, target);
+
+        return false;
+    }
+
+    made.add (target);
+
+    if (isOfUser)
+        madeWay.push_back (aside);
+
+    return true;
+}
+
+bool FontConversion::convert (const File& file, const File& data, const File& target, bool onlyShadows)
 {
     constexpr int scaleOfTexture = 1;
     constexpr double usualScale = 91.4;
@@ -179,34 +208,49 @@ bool FontConversion::convert (const File& file, const File& data, const File& ta
     }
 
     FontPackage { .standard = standard, .poster = poster }.addPictures (writer, false);
-    return writer.write (target);
+    return writeInto (target, writer);
 }
 
-juce::StringArray FontConversion::ConvertFonts (const File& folder) const
+static String describe (const File& link)
 {
-    const auto data = folder.getChildFile (requiredData);
+    return link.getFileName() + ", which leads to " + desktop::usersLinks::findPlace (link).getFullPathName();
+}
+
+juce::StringArray FontConversion::ConvertFonts (const File& folder)
+{
+    const auto data = folder.getChildFile (requiredData), updated = folder.getChildFile (updatedFonts);
     const auto packages = PresetUtilities::findPackages (folder, gTzPExtn, true);
     juce::StringArray failed;
 
     if (! packages.empty() && ! facesIn (data).face.existsAsFile())
         return { faceNotFound };
 
+    if (const auto link = desktop::usersLinks::findOther (updated, folder); ! packages.empty() && link != File())
+        return { describe (link) };
+
     for (const auto& package : packages)
-        if (! convert (package, data, folder.getChildFile (updatedFonts).getChildFile (package.getFileName()), false))
+        if (! convert (package, data, updated.getChildFile (package.getFileName()), false))
             failed.add (package.getFileName());
 
     return failed;
 }
 
-juce::StringArray FontConversion::FixDropShadow (const File& folder) const
+juce::StringArray FontConversion::FixDropShadow (const File& folder)
 {
     juce::StringArray failed;
 
     for (const auto& fonts : PresetUtilities::findFolders (folder))
         if (const auto data = fonts.getChildFile (requiredData); facesIn (data).face.existsAsFile())
-            for (const auto& package : PresetUtilities::findPackages (fonts, gTzPExtn, true))
-                if (! convert (package, data, fonts.getChildFile (updatedFonts).getChildFile (package.getFileName()), true))
-                    failed.add (package.getFileName());
+        {
+            const auto updated = fonts.getChildFile (updatedFonts);
+
+            if (const auto link = desktop::usersLinks::findOther (updated, folder); link != File())
+                failed.add (describe (link));
+            else
+                for (const auto& package : PresetUtilities::findPackages (fonts, gTzPExtn, true))
+                    if (! convert (package, data, updated.getChildFile (package.getFileName()), true))
+                        failed.add (package.getFileName());
+        }
 
     return failed;
 }
@@ -257,7 +301,9 @@ juce::StringArray FontConversion::ConvertTexturesOn (const File& folder)
     juce::StringArray failed;
 
     for (const auto& package : PresetUtilities::findPackages (folder, "tzTexture", true))
-        if (convertTexture (package))
+        if (const auto link = desktop::usersLinks::findOther (package, folder); link != File())
+            failed.addIfNotAlreadyThere (describe (link));
+        else if (convertTexture (package))
             ThumbnailLoader::getInstance()->forget (package);
         else
             failed.add (package.getFileName());

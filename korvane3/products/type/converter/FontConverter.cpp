@@ -20,6 +20,20 @@ static void report (const juce::StringArray& failed)
                                            "These files could not be converted:\n" + failed.joinIntoString ("\n", 0, 20));
 }
 
+static void convertFonts (FontConversion conversion, const File& folder, juce::StringArray (FontConversion::*convert) (const File&))
+{
+    report ((conversion.*convert) (folder));
+    juce::StringArray places;
+
+    for (const auto& file : conversion.madeWay)
+        places.add (file.getFullPathName());
+
+    if (! places.isEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           "These files had the places of converted fonts, and weren't as a conversion had made them. They "
+                                           "are here now:\n" + places.joinIntoString ("\n", 0, 20));
+}
+
 FontConverter::FontConverter()
 {
     for (auto* button : std::initializer_list<juce::Button*> { &choose, &convert, &fixShadow, &test, &textures, &removeAlternates,
@@ -33,14 +47,14 @@ FontConverter::FontConverter()
     convert.onClick = [this]
     {
         if (root != File())
-            report (getOptions().ConvertFonts (root));
+            convertFonts (getOptions(), root, &FontConversion::ConvertFonts);
     };
 
     fixShadow.onClick = [this]
     {
         if (const auto folder = Utilities::chooseFolder ("Choose the Folder from which to take fonts to check for DropShadow Effect...");
             folder != File())
-            report (getOptions().FixDropShadow (folder));
+            convertFonts (getOptions(), folder, &FontConversion::FixDropShadow);
     };
 
     textures.onClick = []
