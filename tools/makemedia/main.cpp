@@ -7,17 +7,11 @@
 #include <makemedia/Outputs.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Signature.h>
+#include <scenery/BuildFolder.h>
 #include <toolkit/ForeignName.h>
 
 using juce::File;
 using juce::String;
-
-static bool isOfBuild (const File& folder)
-{
-    const auto tools = File::getSpecialLocation (File::currentExecutableFile).getParentDirectory(), build = tools.getParentDirectory();
-    return folder.isAChildOf (build.getChildFile ("Program"))
-        && build.getChildFile ("CMakeCache.txt").existsAsFile();    // the tool can have been copied elsewhere
-}
 
 // What the build ships was made by this tool, but for what the user has put where there is a list.
 static void replace (const File& folder, const File& made)

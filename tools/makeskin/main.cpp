@@ -1,10 +1,12 @@
 // Draws the default skin from its tables: makeskin TABLES SHARED HEADER [WINDOW]
 //   TABLES  folder of images.tsv, colours.tsv, icons.txt and scenes.xml
-//   SHARED  receives the skin's files as the program looks for them, each picture also at twice its size
+//   SHARED  receives the skin's files as the program looks for them, each picture also at twice its size.
+//           Outside the build it must be empty
 //   HEADER  receives the names of all images, so that the compiler can check those that the code asks for
 //   WINDOW  receives a window put together from the images, to look at; a small one is the skin's preview
 
 #include <makeskin/SampleWindow.h>
+#include <scenery/BuildFolder.h>
 
 enum { folder, fileName, width, height, recipe };       // columns of images.tsv
 
@@ -87,8 +89,18 @@ static juce::Image scaled (const juce::Image& picture, int width, int height, fl
     return result;
 }
 
+// A user has such a folder, too, with skins of his own.
+static void checkFolder (const juce::File& shared)
+{
+    const bool isOwn = isOfBuild (shared) && ! shared.getChildFile ("Skins").isSymbolicLink();
+
+    if (! isOwn && shared.getNumberOfChildFiles (juce::File::findFilesAndDirectories) > 0)
+        throw std::runtime_error ((shared.getFullPathName() + " isn't empty. Please choose another folder").toStdString());
+}
+
 static void run (const juce::File& tables, const juce::File& shared, const juce::File& header, const juce::File& window)
 {
+    checkFolder (shared);
     const auto images = readTable (tables.getChildFile ("images.tsv"), { "folder", "file", "width", "height", "recipe" });
     const Palette palette (tables.getChildFile ("colours.tsv"));
     const Icons icons (tables.getChildFile ("icons.txt"));
@@ -113,7 +125,7 @@ static void run (const juce::File& tables, const juce::File& shared, const juce:
     }
 
     const auto skin = shared.getChildFile ("Skins/default");
-    skin.deleteRecursively();                            // no image outlives its row; only the build has this folder
+    skin.deleteRecursively();                            // no image outlives its row
 
     for (std::size_t i = 0; i < images.size(); ++i)
     {

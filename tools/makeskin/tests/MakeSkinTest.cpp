@@ -35,7 +35,7 @@ namespace
         }
     };
 
-    Made makeSkin (const String& table = {}, const String& from = {}, const String& to = {})
+    Made makeSkin (const String& table = {}, const String& from = {}, const String& to = {}, const File& shared = test::temporaryFolder())
     {
         const auto tables = test::temporaryFolder();
 
@@ -45,7 +45,7 @@ namespace
             tables.getChildFile (name).replaceWithText (name == table ? text.replace (from, to) : text, false, false, "\n");
         }
 
-        Made made;
+        Made made { .shared = shared };
         juce::ChildProcess program;
         const auto makeskin = File::getSpecialLocation (File::currentExecutableFile).getSiblingFile ("makeskin").getFullPathName();
         EXPECT_TRUE (program.start (juce::StringArray { makeskin, tables.getFullPathName(), made.shared.getFullPathName(),
@@ -72,6 +72,16 @@ TEST (MakeSkin, DrawsPiecesThatMeetAndNamesThem)
 
     EXPECT_TRUE (
         made.header.loadFileAsString().contains ("\"add.png\",\n        \"end.png\",\n        \"start.png\",\n        \"tile.png\""));
+}
+
+TEST (MakeSkin, WritesIntoNoLibraryOfAUser)
+{
+    const auto shared = test::temporaryFolder(), own = shared.getChildFile ("Skins/default/Resource/Common/start.png");
+    ASSERT_TRUE (own.create() && own.replaceWithText ("mine"));
+    const auto made = makeSkin ({}, {}, {}, shared);
+    EXPECT_NE (made.exitCode, 0u);
+    EXPECT_TRUE (made.messages.contains (shared.getFullPathName())) << made.messages;
+    EXPECT_EQ (own.loadFileAsString(), "mine");
 }
 
 TEST (MakeSkin, RefusesTablesWithFaults)
