@@ -59,6 +59,24 @@ TEST (ChooseFile, AFolderCanBeTypedAtOnce)
     }
 }
 
+// An archive can have brought the link.
+TEST (ChooseFile, WhereALinkLeadsIsToldOnceWhenAFolderBehindItIsChosen)
+{
+    const auto start = test::temporaryFolder(), music = start.getChildFile ("Music"), link = start.getChildFile ("New");
+    ASSERT_TRUE (music.createDirectory() && music.createSymbolicLink (link, false));
+    const auto choose = [&] (const juce::String& name, std::vector<test::ModalAnswers::Answer> then)
+    {
+        then.insert (then.begin(), [&] (juce::Component& dialog) { enterAtOnce (dialog, name); });
+        test::ModalAnswers answers (std::move (then));
+        return Utilities::chooseFolder ("Choose Watch folder location", start);
+    };
+    const auto question = link.getFullPathName() + " leads to " + music.getFullPathName();
+    EXPECT_EQ (choose ("New/Packs", { test::saying (question, "No") }), juce::File());
+    EXPECT_FALSE (music.getChildFile ("Packs").exists());
+    EXPECT_EQ (choose ("New/Packs", { test::saying (question, "Yes") }), link.getChildFile ("Packs"));
+    EXPECT_EQ (choose ("New", {}), link);
+}
+
 // A program that works in a folder of a stick keeps the user from taking that out. Cameras write their photos' names in capitals, which
 // that dialog tells apart. It knows nothing of this program's windows, in which the user could change what he is choosing for.
 TEST (ChooseFile, TheDesktopsDialogIsLikeTheProgramsOwn)

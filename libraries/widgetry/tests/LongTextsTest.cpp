@@ -1,5 +1,5 @@
-#include <testkit/TestKit.h>
-#include <widgetry/dialogs/TzDialog.h>
+#include <testkit/Dialogs.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <widgetry/text/PathText.h>
 
@@ -17,4 +17,16 @@ TEST (LongTexts, OfStrangersAreSoonShown)
     TzDialogContent message ("Notification");
     message.setMessage (String::repeatedString (String::charToString (0x200b), 1'000'000) + " can't be found.");
     EXPECT_GT (message.getHeightNeeded (390), 0);
+}
+
+// A file's name would say something else, and hide where its link leads.
+TEST (LongTexts, DontHideWhatIsAsked)
+{
+    const auto question = "Save your changes?" + String::repeatedString ("\n", 150) + "leads to his list. Do you want to save it there?";
+    const test::ModalAnswers answers ({ [] (juce::Component& dialog)
+    {
+        EXPECT_LT (dialog.getHeight(), 800);
+        test::saying ("leads to his list. Do you want to save it there?", "No") (dialog);
+    } });
+    EXPECT_EQ (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoClicked), 0);
 }
