@@ -84,6 +84,9 @@ void KvChooseLocationContentComp::apply()
         return;
     }
 
+    if (! Utilities::isFolderMeant (place))
+        return;
+
     // The last folder of the path is made when it is missing.
     if (! desktop::isFolder (place) && ! (desktop::isFolder (place.getParentDirectory()) && place.createDirectory()))
     {

@@ -73,7 +73,10 @@ namespace desktop::usersLinks
         return place.getFullPathName();
     }
 
-    static std::array<File, 2> known()    { return { File::getSpecialLocation (File::userHomeDirectory), Folders::documents() }; }
+    static std::array<File, 3> known()
+    {
+        return { File::getSpecialLocation (File::userHomeDirectory), Folders::documents(), Folders::maker() };
+    }
 
     bool isWhereNamed (const File& file, const File& place)
     {

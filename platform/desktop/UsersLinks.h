@@ -11,7 +11,7 @@ namespace desktop::usersLinks
     bool agreeTo (const juce::File& folder);    // they are from now on. False: it can't be noted
     bool agreeToLink (const juce::File&);       // to this one alone
     juce::File findOther (const juce::File& folder, const juce::File& around);    // between them, or the folder itself; no file: there is none
-    std::vector<juce::File> findOthers (const juce::File& folder);                // all on the way there, but those to his home and documents
+    std::vector<juce::File> findOthers (const juce::File& folder);                // on the way there, but for those to his home and the like
     int numAgreed();                            // changes whenever the others may answer anew
 
     // For documents that he saves himself. What is installed there would take the names of his files, so it counts for nothing else.

@@ -218,10 +218,11 @@ bool mayLeadOut (std::vector<File> libraries, WritesThere when)
     if (! links)
         return false;
 
+    const auto isAgreed = [] (const LinkOut& link) { return link.place != File() && desktop::usersLinks::contain (File (link.link)); };
     juce::StringArray closed;
 
-    for (const auto& link : *links)
-        closed.add (link.link + " to " + link.target);
+    for (auto link = std::stable_partition (links->begin(), links->end(), isAgreed); link != links->end(); ++link)
+        closed.add (link->link + " to " + link->target);
 
     if (askAbout (libraries[0], closed, when) == cancelled)
         return false;
