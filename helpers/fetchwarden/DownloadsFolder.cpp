@@ -25,22 +25,6 @@ File DownloadsFolder::make()
     return folder;
 }
 
-void DownloadsFolder::clear()
-{
-    const auto folder = UpdateFiles::downloads();
-    desktop::makeWritable (folder, false);
-    UpdateFiles::marker().deleteFile();    // first: it promises the rest
-
-    // The user may have chosen the folder for its name, and have moved volumes or packages there.
-    for (auto& file : sortedChildren (folder, File::findFiles, "*.zip;*.xml;*.ini;*.state"))
-        desktop::removePrivateFolder (file);
-
-    for (const auto* name : { "Software", "Product", "Skin" })
-        desktop::removePrivateFolder (folder.getChildFile (name));
-
-    folder.deleteFile();    // when it is empty
-}
-
 static bool isScript (const File& file)
 {
     XmlCommands reader;

@@ -7,9 +7,6 @@ namespace DownloadsFolder
 {
     juce::File make();      // a file in its place goes
 
-    // All but the trainings: the main program may be reading them, and removes them itself.
-    void clear();
-
     // The archives and scripts in and below a folder that the maker hasn't signed.
     juce::Array<juce::File> findNotAuthentic (const juce::File& folder);
 

@@ -148,8 +148,10 @@ void DMMainApplication::InstallUpdates()
             Programs::start (Programs::file (Program::korvane), {});
 
         // What was started may lie among the unpacked files.
-        for (auto& file : DownloadsFolder::sortedChildren (UpdateFiles::downloads(), File::findFiles, "*.zip;*.xml;*.ini;*.state", true))
-            file.deleteFile();
+        for (auto& own : UpdateFiles::filesOfUpdates())
+            for (auto& file : own.isDirectory() ? DownloadsFolder::sortedChildren (own, File::findFiles, "*.zip;*.xml;*.ini;*.state", true)
+                                                : juce::Array<File> (own))
+                file.deleteFile();
 
         return;
     }
@@ -160,7 +162,7 @@ void DMMainApplication::InstallUpdates()
     else
         tellFailure();
 
-    DownloadsFolder::clear();
+    UpdateFiles::clearDownloads();
 
     if (! UpdateFiles::marker().exists())
         Programs::start (Programs::file (Program::korvane), {});

@@ -97,13 +97,13 @@ void DMMainApplication::check()
     const StandAside atEachStart;
     const juce::ScopedValueSetter<bool> unasked (SlowWork::isUnasked, true);
 
-    DownloadsFolder::clear();
+    UpdateFiles::clearDownloads();
 
     if (! DMUpdatesSniffer (data).CheckForUpdates() || std::ranges::none_of (data.xmlCommands.items, isNew))
         return;
 
     const bool hasSoftware = data.softwareUpdatesFound;
-    DownloadsFolder::clear();
+    UpdateFiles::clearDownloads();
     const String found = ! data.productUpdatesFound ? SoftwareUpdatesFound
                        : hasSoftware ? "New software and product updates found for Korvane 3." : "New product updates found for Korvane 3.";
     Utilities::tellSuccess (found + " Select \"Korvane 3 Updates...\" from the \"Help\" menu to download the updates.");
@@ -114,11 +114,11 @@ void DMMainApplication::download()
     if (UpdateFiles::marker().exists() && ! UpdateFiles::isMarkerForOthers())
         return tell ("Updates are already downloaded.");
 
-    DownloadsFolder::clear();
+    UpdateFiles::clearDownloads();
 
     if (DMUpdatesSniffer (data).CheckForUpdates())
     {
-        areWanted() ? DownloadUpdates() : DownloadsFolder::clear();
+        areWanted() ? DownloadUpdates() : UpdateFiles::clearDownloads();
     }
     else if (! data.userWasTold && ! SlowWork::isInstallWanted())
     {
@@ -188,7 +188,7 @@ void DMMainApplication::DownloadUpdates()
         Patches::noteFailure (digests);
     }
 
-    DownloadsFolder::clear();
+    UpdateFiles::clearDownloads();
 
     const auto place = UpdateFiles::downloads();
 

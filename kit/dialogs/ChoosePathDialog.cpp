@@ -50,8 +50,8 @@ bool KvChooseEditorContent::isFileProper()
 bool KvChooseEditorContent::isFolderProper()
 {
     const auto folder = typedFile (path.getText());
-    return Utilities::isFolderMeant (folder)
-        && isProper (desktop::isFolder (folder) || (desktop::isFolder (folder.getParentDirectory()) && folder.createDirectory()));
+    const bool isThere = desktop::isFolder (folder), isValid = isThere || desktop::isFolder (folder.getParentDirectory());
+    return (! isValid || Utilities::isFolderMeant (folder)) && isProper (isThere || (isValid && folder.createDirectory()));
 }
 
 void KvChooseEditorContent::browse()

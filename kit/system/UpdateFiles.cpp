@@ -7,6 +7,7 @@
 #include <platform/MadeFiles.h>
 #include <platform/SamePeople.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Signature.h>
@@ -60,6 +61,27 @@ bool UpdateFiles::isBackUpNoted()
 }
 
 static bool remove (const File& file)    { return desktop::removePrivateFolder (file); }
+
+juce::Array<File> UpdateFiles::filesOfUpdates()
+{
+    auto files = downloads().findChildFiles (File::findFiles, false, "*.zip;*.xml;*.ini;*.state", File::FollowSymlinks::no);
+
+    for (const auto* folder : { "Software", "Product", "Skin" })
+        files.add (downloads().getChildFile (folder));
+
+    return files;
+}
+
+void UpdateFiles::clearDownloads()
+{
+    desktop::makeWritable (downloads(), false);
+    marker().deleteFile();    // first: it promises the rest
+
+    for (const auto& file : filesOfUpdates())
+        remove (file);
+
+    downloads().deleteFile();    // when it is empty
+}
 
 File UpdateFiles::earlier (const File& file)    { return file.withFileExtension ("earlier"); }
 
@@ -149,13 +171,15 @@ static bool forgetWhatWasRolledBack()
     std::vector<File> used { rollBackScript(), backUpArchive(), productLog() };
     bool isDone = true;
 
-    if (! isMarkerForOthers())    // an update that waits would be installed at the next start
-        used.insert (used.end(), { marker(), downloads() });
-
     for (const auto& file : used)
         isDone = remove (file) && isDone;
 
-    return isDone;
+    if (isMarkerForOthers())
+        return isDone;
+
+    remove (trainings());
+    clearDownloads();    // an update that waits would be installed at the next start
+    return isDone && ! marker().exists();
 }
 
 void UpdateFiles::exchange (desktop::NextInstallation& restored)

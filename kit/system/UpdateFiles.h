@@ -15,6 +15,11 @@ namespace UpdateFiles
 {
     inline juce::File downloads()          { return Utilities::GetDownLoadsFolderPath(); }
     inline juce::File marker()             { return downloads().getChildFile ("Install.ini"); }    // updates wait to be installed
+
+    // In downloads(), where the user may keep something, too. Not the trainings: the main program may be reading them, and removes them itself.
+    juce::Array<juce::File> filesOfUpdates();
+    void clearDownloads();
+
     juce::String readMark (const juce::String& name);    // an entry of the marker
     bool isMarkerForOthers();                            // for another installation of the user's, which is still there
     bool isProgramChosen();                              // the user has asked for a version or a patch of this one

@@ -218,8 +218,9 @@ static bool setAside (const File& target, const File& package, SetAside& other)
     if (! target.existsAsFile() || areSame (target, package))
         return true;
 
-    if (ask ("There is another " + target.getFileName().quoted() + " in " + desktop::behindLinks (target).getParentDirectory().getFullPathName()
-             + ". Do you want to replace it by " + package.getFullPathName().quoted() + "? What is there then goes to the trash.",
+    const auto place = desktop::behindLinks (target).getParentDirectory();
+
+    if (ask ("There is another " + target.getFileName().quoted() + " in " + place.getFullPathName() + ". Do you want to replace it by " + package.getFullPathName().quoted() + "? What is there then goes to the trash.",
              Utilities::kButtonsYesNoClicked))
     {
         other.begun = std::make_unique<desktop::BegunJob> (SetAside::kind, juce::StringArray (target.getFullPathName(),
@@ -305,7 +306,8 @@ static File placeInWatchFolder (const File& package, const String& name, SetAsid
         return {};
     }
 
-    if (answer == WatchFolderDialog::cancelled || ! isWatchFolderUsers (dialog.getFolder()) || ! setAside (target, package, other))
+    if (answer == WatchFolderDialog::cancelled || ! isWatchFolderUsers (dialog.getFolder())
+         || (answer == WatchFolderDialog::moved && ! Utilities::isFolderMeant (package.getParentDirectory())) || ! setAside (target, package, other))
         return {};
 
     if (! target.isDirectory() && ! target.isSymbolicLink()
@@ -658,7 +660,8 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     if (Utilities::isSameFolder (newFolder, oldFolder))
         return keepPlace(), true;
 
-    if (! isWatchFolderUsers (oldFolder) || ! isWatchFolderUsers (newFolder))
+    // Those of earlier versions were chosen without a word of where they lead.
+    if (! isWatchFolderUsers (oldFolder) || ! isWatchFolderUsers (newFolder) || ! Utilities::isFolderMeant (oldFolder))
         return false;
 
     CopyProgressDialog::Pairs files, toCopy;

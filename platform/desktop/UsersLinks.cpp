@@ -36,7 +36,7 @@ namespace desktop::usersLinks
     {
         std::vector<File> links;
 
-        for (auto above = folder; ! above.isRoot(); above = above.getParentDirectory())
+        for (auto above = folder; above != File() && ! above.isRoot(); above = above.getParentDirectory())
             if (isLink (above))
                 links.push_back (above);
 
@@ -73,9 +73,15 @@ namespace desktop::usersLinks
         return place.getFullPathName();
     }
 
-    static std::array<File, 3> known()
+    static std::vector<File> known()
     {
-        return { File::getSpecialLocation (File::userHomeDirectory), Folders::documents(), Folders::maker() };
+        std::vector<File> folders { Folders::documents(), Folders::downloads(), Folders::maker() };
+
+        for (const auto own : { File::userHomeDirectory, File::userMoviesDirectory, File::userMusicDirectory, File::userPicturesDirectory,
+                                File::userDesktopDirectory })
+            folders.push_back (File::getSpecialLocation (own));
+
+        return folders;
     }
 
     bool isWhereNamed (const File& file, const File& place)
@@ -147,12 +153,15 @@ namespace desktop::usersLinks
         return isNoted;
     }
 
-    std::vector<File> findOthers (const File& folder)
+    static constexpr const char* forFolders = "folder ";
+
+    std::vector<File> findOthers (const File& folder, Consent consent)
     {
         auto links = linksTo (folder);
-        std::erase_if (links, [agreed = read(), known = known()] (auto& link)
+        std::erase_if (links, [=, agreed = read(), known = known()] (auto& link)
         {
-            return agreed.contains (markOf (link))
+            const auto mark = markOf (link);
+            return agreed.contains (mark) || (consent == toChoice && agreed.contains (forFolders + mark))
                 || std::ranges::any_of (known, [&] (auto& own) { return own == link || own.isAChildOf (link); });
         });
         return links;
@@ -170,6 +179,8 @@ namespace desktop::usersLinks
 
     bool agreeTo (const File& folder)      { return agreeToAll (linksTo (folder)); }
     bool agreeToLink (const File& link)    { return agreeToAll ({ link }); }
+
+    bool agreeToChoice (const File& folder)    { return agreeToAll (linksTo (folder), forFolders); }
 
     bool agreeToDocument (const File& document)
     {

@@ -11,8 +11,12 @@ namespace desktop::usersLinks
     bool agreeTo (const juce::File& folder);    // they are from now on. False: it can't be noted
     bool agreeToLink (const juce::File&);       // to this one alone
     juce::File findOther (const juce::File& folder, const juce::File& around);    // between them, or the folder itself; no file: there is none
-    std::vector<juce::File> findOthers (const juce::File& folder);                // on the way there, but for those to his home and the like
     int numAgreed();                            // changes whenever the others may answer anew
+
+    // On the way there, but for those to his home and the like. That he has chosen a folder behind one says nothing of what was installed there.
+    enum Consent { toAll, toChoice };
+    std::vector<juce::File> findOthers (const juce::File& folder, Consent);
+    bool agreeToChoice (const juce::File& folder);
 
     // For documents that he saves himself. What is installed there would take the names of his files, so it counts for nothing else.
     bool leadToDocument (const juce::File&);

@@ -218,11 +218,10 @@ bool mayLeadOut (std::vector<File> libraries, WritesThere when)
     if (! links)
         return false;
 
-    const auto isAgreed = [] (const LinkOut& link) { return link.place != File() && desktop::usersLinks::contain (File (link.link)); };
     juce::StringArray closed;
 
-    for (auto link = std::stable_partition (links->begin(), links->end(), isAgreed); link != links->end(); ++link)
-        closed.add (link->link + " to " + link->target);
+    for (const auto& link : *links)
+        closed.add (link.link + " to " + link.target);
 
     if (askAbout (libraries[0], closed, when) == cancelled)
         return false;
@@ -260,7 +259,7 @@ static void add (FoldersMoved& moved, const File& folder)
     };
     auto& links = moved[folder];
 
-    for (const auto& link : desktop::usersLinks::findOthers (folder))
+    for (const auto& link : desktop::usersLinks::findOthers (folder, desktop::usersLinks::toAll))
         links.add (tell (link));
 
     if (links.isEmpty())

@@ -126,10 +126,16 @@ void OutputPlace::locationTyped()
     const auto typed = folder != File() ? folder.getFullPathName() : location.getText().trim();
     const auto before = item != nullptr ? getOutputLocation (*item->outputSettings) : String();
 
-    if (! refusesMissingFolders || typed.equalsIgnoreCase (before) || desktop::isFolder (folder))
+    const bool isKnown = typed.equalsIgnoreCase (before);
+
+    if (isKnown || ((! refusesMissingFolders || desktop::isFolder (folder)) && Utilities::isFolderMeant (folder)))
         return setLocation (typed);
 
     location.setText (before, dontSendNotification);
+
+    if (! refusesMissingFolders || desktop::isFolder (folder))
+        return;
+
     Utilities::showErrorMessageDialog (TzDialogNotification, "Please select a valid location. ");
 }
 

@@ -189,16 +189,23 @@ static void prepareNameField (Asking asking)
 
 bool Utilities::isFolderMeant (const juce::File& folder)
 {
+    namespace users = desktop::usersLinks;
     juce::StringArray links;
 
-    for (const auto& link : desktop::usersLinks::findOthers (folder))
-        links.add (link.getFullPathName() + " leads to " + desktop::usersLinks::findPlace (link).getFullPathName() + ".");
+    for (const auto& link : users::findOthers (folder, users::toChoice))
+        links.add (link.getFullPathName() + " leads to " + users::findPlace (link).getFullPathName() + ".");
 
     constexpr int yes = 1;
-    return links.isEmpty()
-        || (showErrorMessageDialog (TzDialogNotification, links.joinIntoString ("\n") + "\n\nDo you want to use what lies there?",
-                                    kButtonsYesNoClicked) == yes
-             && desktop::usersLinks::agreeTo (folder));
+
+    if (links.isEmpty())
+        return true;
+
+    if (showErrorMessageDialog (TzDialogNotification, links.joinIntoString ("\n") + "\n\nDo you want to use what lies there?",
+                                kButtonsYesNoClicked) != yes)
+        return false;
+
+    users::agreeToChoice (folder);    // if that can't be noted he is asked again
+    return true;
 }
 
 juce::File Utilities::chooseFolder (const juce::String& title, const juce::File& start)

@@ -10,8 +10,8 @@ namespace Utilities
 
     juce::File chooseFolder (const juce::String& title, const juce::File& start = {});
 
-    // Archives keep links, and where one leads can't be seen by its name: asks once whether a folder behind one is meant. Any that the user types
-    // has to pass this, too.
+    // Archives keep links, and where one leads can't be seen by its name: asks once whether a folder behind one is meant. For those that the
+    // user types.
     bool isFolderMeant (const juce::File&);
 
     // `start` is a folder, or a file to propose. `complete` tells which file is written under the name that was chosen. The user has agreed

@@ -50,12 +50,13 @@ juce::File FolderField::getTyped() const
 bool FolderField::accept()
 {
     if (path.getText() == folder.getFullPathName())    // which may be none
-        return true;
+        return Utilities::isFolderMeant (folder);
 
     if (const auto typed = getTyped(); typed != juce::File())
     {
-        take (typed);
-        return true;
+        const bool isMeant = Utilities::isFolderMeant (typed);
+        isMeant ? take (typed) : setFolder (folder);
+        return isMeant;
     }
 
     setFolder (folder);

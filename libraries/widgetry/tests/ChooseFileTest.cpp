@@ -1,4 +1,5 @@
 #include <widgetry/dialogs/ChooseFile.h>
+#include <platform/desktop/UsersLinks.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
 
@@ -75,6 +76,8 @@ TEST (ChooseFile, WhereALinkLeadsIsToldOnceWhenAFolderBehindItIsChosen)
     EXPECT_FALSE (music.getChildFile ("Packs").exists());
     EXPECT_EQ (choose ("New/Packs", { test::saying (question, "Yes") }), link.getChildFile ("Packs"));
     EXPECT_EQ (choose ("New", {}), link);
+    EXPECT_TRUE (Utilities::isFolderMeant ({}));
+    EXPECT_FALSE (desktop::usersLinks::contain (link)) << "he hasn't said that he has moved anything there";
 }
 
 // A program that works in a folder of a stick keeps the user from taking that out. Cameras write their photos' names in capitals, which
