@@ -80,36 +80,64 @@ namespace desktop::hiddenFolders
 
         using Numbers = std::vector<std::pair<std::string, Number>>;    // by path, of what links there lead to, too
 
+        std::shared_ptr<const Numbers> numbersOf (const Paths& paths)
+        {
+            const auto found = std::make_shared<Numbers>();
+
+            for (const auto& path : paths)
+                if (const auto number = numberOf (path))
+                    found->emplace_back (path, *number);
+                else if (const auto around = numberOfFolderAround (path))
+                    found->emplace_back (path, *around);
+
+            return found;
+        }
+
         class Known
         {
         public:
-            std::shared_ptr<const Numbers> get (const std::string& home, const Paths& ofPrograms)
+            // The second ones are those of links further in.
+            using All = std::array<std::shared_ptr<const Numbers>, 2>;
+
+            All get (const std::string& home, const Paths& ofPrograms, const std::string& library)
             {
                 constexpr juce::uint32 holdsForMs = 1000;    // deeper in, and on other drives
-                const auto now = juce::Time::getMillisecondCounter();
                 std::unique_lock hold (lock);
+                const auto now = juce::Time::getMillisecondCounter();
                 bool isKnown = numbers != nullptr && now - whenFound < holdsForMs && ! isNew (home);
 
                 for (const auto& folder : ofPrograms)
                     isKnown = ! isNew (folder) && isKnown;
 
-                if (isKnown)
-                    return numbers;
-
-                const auto paths = find (home, ofPrograms);
+                auto near = numbers, further = numbersFurtherIn;
+                const bool isFurtherKnown = further != nullptr && now - whenFoundFurtherIn < furtherHoldsForMs;
+                const auto paths = isKnown ? Paths() : find (home, ofPrograms);
+                const auto pathsFurtherIn = isFurtherKnown ? Paths() : findFurtherIn (home, ofPrograms, library);
                 hold.unlock();    // a link can lead to a server that doesn't answer
-                const auto found = std::make_shared<Numbers>();
 
-                for (const auto& path : paths)
-                    if (const auto number = numberOf (path))
-                        found->emplace_back (path, *number);
-                    else if (const auto around = numberOfFolderAround (path))
-                        found->emplace_back (path, *around);
+                if (! isKnown)
+                    near = numbersOf (paths);
+
+                if (! isFurtherKnown)
+                    further = numbersOf (pathsFurtherIn);
 
                 hold.lock();
-                numbers = found;
-                whenFound = now;
-                return found;
+
+                if (! isKnown)
+                {
+                    numbers = near;
+                    whenFound = now;
+                }
+
+                if (! isFurtherKnown)
+                {
+                    constexpr int leastBetween = 20;    // times as long as it took
+                    numbersFurtherIn = further;
+                    whenFoundFurtherIn = juce::Time::getMillisecondCounter();
+                    furtherHoldsForMs = std::max (holdsForMs, leastBetween * (whenFoundFurtherIn - now));
+                }
+
+                return { near, further };
             }
 
         private:
@@ -155,22 +183,52 @@ namespace desktop::hiddenFolders
                 return found;
             }
 
+            // Settings and fonts can lie at any depth, and who keeps them together has links there. The nearest folders come first, as some
+            // programs have whole systems there. What takes too long is read the next time: the others are known by then.
+            Paths findFurtherIn (const std::string& home, Paths folders, const std::string& library)
+            {
+                constexpr size_t mostFolders = 10000, mostLinks = 5000;
+                constexpr juce::uint32 longestMs = 200;
+                const auto begun = juce::Time::getMillisecondCounter();
+                const auto isOfUser = [&] (const std::string& folder)    // also what he has thrown away, and drives of foreign programs
+                {
+                    return folder == library || folder.ends_with ("/Trash") || folder.ends_with ("/dosdevices");
+                };
+                Paths found;
+                folders.insert (folders.end(), { home + "/.fonts", home + "/.local" });
+                const auto roots = folders;
+
+                for (size_t next = 0; next < folders.size() && next < mostFolders && found.size() < mostLinks
+                                       && juce::Time::getMillisecondCounter() - begun < longestMs; ++next)
+                    if (const auto folder = folders[next]; ! withinReach().isOfServer (folder.c_str()))
+                    {
+                        const auto& listing = list (folder);
+                        std::ranges::copy (listing.links, std::back_inserter (found));
+                        std::ranges::copy_if (listing.folders, std::back_inserter (folders), [&] (auto& inner)
+                        {
+                            return ! isOfUser (inner) && std::ranges::find (roots, inner) == roots.end();
+                        });
+                    }
+
+                return found;
+            }
+
             std::mutex lock;
             std::map<std::string, Listing> listings;
-            std::shared_ptr<const Numbers> numbers;
-            juce::uint32 whenFound = 0;
+            std::shared_ptr<const Numbers> numbers, numbersFurtherIn;
+            juce::uint32 whenFound = 0, whenFoundFurtherIn = 0, furtherHoldsForMs = 0;
         };
     }
 
-    static std::shared_ptr<const Numbers> findAll()
+    static Known::All findAll()
     {
         static auto& known = *new Known();    // files are made until the program's last moment
         const auto path = [] (const File& file) { return file.getFullPathName().toStdString(); };
         const Paths ofPrograms { path (Folders::support()), path (Folders::settings().getParentDirectory().getParentDirectory()) };
-        return answerWithinReach<std::shared_ptr<const Numbers>> (path (home()).c_str(), [=, own = path (home())]
+        return answerWithinReach<Known::All> (path (home()).c_str(), [=, own = path (home()), library = path (Folders::maker())]
         {
-            return known.get (own, ofPrograms);
-        }, std::make_shared<const Numbers>());
+            return known.get (own, ofPrograms, library);
+        }, { std::make_shared<const Numbers>(), std::make_shared<const Numbers>() });
     }
 
     // Of the folder, and of those around it, as far as they are there
@@ -198,16 +256,16 @@ namespace desktop::hiddenFolders
     {
         const auto way = named.getFullPathName().toStdString() + "/";
         const juce::StringArray onlyForPrograms { ".config", ".local", ".var", ".fonts" };    // also where these have a drive of their own
-        std::set<Number> hidden, ofPrograms;
-
-        for (const auto all = findAll(); const auto& [path, number] : *all)
-            if (! way.starts_with (path + "/"))
-                (onlyForPrograms.contains (File (path).getFileName()) ? ofPrograms : hidden).insert (number);
-
-        return std::ranges::any_of (numbersAbove (place), [&] (auto& folder)
+        const auto above = numbersAbove (place);
+        const auto isAbove = [&] (const auto& known)    // there can be thousands, and few are
         {
-            return ofPrograms.contains (folder.second) || (hidden.contains (folder.second) && ! isForOwnUse (folder.first));
-        });
+            return std::ranges::any_of (above, [&] (auto& folder)
+            {
+                return folder.second == known.second && ! way.starts_with (known.first + "/")
+                    && (onlyForPrograms.contains (File (known.first).getFileName()) || ! isForOwnUse (folder.first));
+            });
+        };
+        return std::ranges::any_of (findAll(), [&] (auto& numbers) { return std::ranges::any_of (*numbers, isAbove); });
     }
 
     File belowHome (const File& place)

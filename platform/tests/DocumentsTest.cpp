@@ -322,6 +322,40 @@ TEST_F (DocumentsTest, settingsAreKnownBehindLinksToWhereTheUserKeepsThem)
     EXPECT_TRUE (link.deleteFile() && unpacked.deleteFile());
 }
 
+// Links are laid as deep as there are folders already, or for each file.
+TEST_F (DocumentsTest, settingsAreKnownBehindLinksAtAnyDepth)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), link = home.getChildFile ("Work"),
+               fonts = home.getChildFile (".fonts");
+    const struct { const char *place, *target; bool areSettings; } cases[]
+    {
+        { ".config/xfce4/xfconf/xfce-perchannel-xml", "", true }, { ".config/xfce4/panel/deep/rc.xml", "/rc.xml", true },
+        { ".local/share/fonts/own/letters", "", true }, { ".fonts/a/b/c/d", "", true }, { ".local/share/Trash/files/Work", "", false }
+    };
+    const auto keptFor = [&] (auto& one) { return home.getChildFile ("dotfiles/" + String (&one - cases)); };
+
+    for (const auto& one : cases)
+    {
+        const auto hidden = home.getChildFile (one.place), kept = keptFor (one);
+        ASSERT_TRUE (kept.getChildFile ("rc.xml").create() && hidden.getParentDirectory().createDirectory()
+                      && lay (hidden, File (kept.getFullPathName() + one.target))) << one.place;
+    }
+
+    constexpr int longEnoughMs = 5000;    // they aren't looked for each time
+    ASSERT_TRUE (lay (link, keptFor (cases[0])) && test::pumpUntil ([&] { return desktop::leadsAmongSettings (link); }, longEnoughMs));
+
+    for (const auto& one : cases)
+    {
+        const auto hidden = home.getChildFile (one.place);
+        EXPECT_TRUE (lay (link, keptFor (one)));
+        EXPECT_EQ (desktop::leadsAmongSettings (link), one.areSettings) << one.place;
+        EXPECT_FALSE (desktop::leadsAmongSettings (hidden)) << one.place << ": he has named it himself";
+        EXPECT_TRUE (hidden.deleteFile());
+    }
+
+    EXPECT_TRUE (link.deleteFile() && fonts.deleteRecursively());
+}
+
 // A drive is mounted twice, or its top folder as well.
 TEST_F (DocumentsTest, settingsAreKnownByWhateverPathTheHomeIsReached)
 {
