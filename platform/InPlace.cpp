@@ -68,11 +68,28 @@ namespace desktop::inPlace
         return can (access == Access::writing ? Access::passing : access, handle, file);
     }
 
+    static const char* const notInUtf8 = "/not in UTF-8/";
+
     juce::File fileOf (std::string_view path)
     {
         const juce::File file (juce::String::fromUTF8 (path.data(), int (path.size())));
-        return ! mendUtf8 (path) ? file : juce::File ("/not in UTF-8/" + juce::String::toHexString (path.data(), int (path.size()), 0))
+        return ! mendUtf8 (path) ? file : juce::File (notInUtf8 + juce::String::toHexString (path.data(), int (path.size()), 0))
                                               .getChildFile (file.getFileName());
+    }
+
+    bool isInUtf8 (const juce::File& file)    { return ! file.getFullPathName().startsWith (notInUtf8); }
+
+    juce::String readablePathOf (const juce::File& file)
+    {
+        if (isInUtf8 (file))
+            return file.getFullPathName();
+
+        const auto names = file.getFullPathName().fromFirstOccurrenceOf (notInUtf8, false, false);
+        juce::MemoryBlock bytes;
+        bytes.loadFromHexString (names.upToFirstOccurrenceOf ("/", false, false));
+        const auto whole = juce::String::fromUTF8 (static_cast<const char*> (bytes.getData()), int (bytes.getSize()));
+        const auto further = names.fromFirstOccurrenceOf ("/", true, false);    // the last name of the whole path, and what lies below it
+        return whole.upToLastOccurrenceOf ("/", false, false) + further;
     }
 
     static juce::File placeOf (int handle)

@@ -35,6 +35,8 @@ namespace desktop::inPlace
 
     // Of a path as the system tells it. No File can name one that isn't in UTF-8, and its mended name can be that of another: so it leads nowhere.
     juce::File fileOf (std::string_view path);
+    bool isInUtf8 (const juce::File&);                    // false for such a one
+    juce::String readablePathOf (const juce::File&);      // of such a one with a letter for each byte that is none
 
     // A path by a handle as the user knows it, for messages. Any other stays.
     juce::File asNamed (const juce::File&);

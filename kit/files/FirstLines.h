@@ -1,8 +1,7 @@
-// A message names some of many files or items, and says how many more there are. A name that brings line breaks could add sentences of its
-// own, and an endless one would hide the others.
+// A message names some of many files or items, and says how many more there are. An endless one would hide the others.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/desktop/ShownNames.h>
 
 inline juce::String firstLines (const juce::StringArray& lines, int most)
 {
@@ -10,10 +9,10 @@ inline juce::String firstLines (const juce::StringArray& lines, int most)
     auto shown = lines;
     shown.removeRange (most, shown.size());
 
-    constexpr int longest = 300;
+    constexpr int longest = 450;    // a link, and where it leads
 
     for (auto& line : shown)
-        line = (line.length() > longest ? "..." + line.getLastCharacters (longest) : line).replaceCharacters ("\r\n", "  ");
+        line = desktop::asShown (line, longest);
 
     return shown.joinIntoString ("\n") + (more > 0 ? "\nand " + juce::String (more) + " more" : juce::String());
 }

@@ -1,6 +1,7 @@
 #include <kit/files/ProtectedDocument.h>
 #include <platform/FileMode.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/ShownNames.h>
 #include <platform/desktop/UsersLinks.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -16,7 +17,7 @@ bool Utilities::leadsNowhere (const juce::File& file)    { return file.isSymboli
 
 juce::String Utilities::tellWhereItLeads (const juce::File& link)
 {
-    return link.getFullPathName() + " leads to " + link.getLinkedTarget().getFullPathName()
+    return desktop::asShown (link) + " leads to " + desktop::asShown (link.getLinkedTarget())
          + ", which can't be found. Please connect its drive, or choose another name.";
 }
 
@@ -25,7 +26,8 @@ bool Utilities::mayReplace (const juce::File& document, const juce::File& place,
     using namespace desktop::usersLinks;
     constexpr int yes = 1;
     const bool isUnknown = ! isWhereNamed (document, place) && ! leadToDocument (document);
-    const auto where = isUnknown ? document.getFileName() + " leads to " + place.getFullPathName() + ". " : juce::String();
+    const auto where = isUnknown ? desktop::asShown (document.getFileName()) + " leads to " + desktop::asShown (place) + ". "
+                                 : juce::String();
 
     if (showErrorMessageDialog (TzDialogNotification, where + question, kButtonsYesNoClicked) != yes)
         return false;

@@ -17,6 +17,7 @@
 #include <kit/files/FirstLines.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/ShownNames.h>
 #include <widgetry/dialogs/AgreementDialog.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -98,7 +99,7 @@ static bool isWantedAgain (const AddOnPackage& package)
 
     if (const InstalledPackage installed (name); isInstalled && installed.compareModally (package.file) == InstalledPackage::other)
         return Utilities::showErrorMessageDialog (TzDialogNotification, "Another " + package.getStem().quoted() + " is installed in "
-                                                  + installed.place.getParentDirectory().getFullPathName() + ". Its templates leave "
+                                                  + desktop::asShown (installed.place.getParentDirectory()) + ". Its templates leave "
                                                   "Korvane when you install this one, and what this one replaces of their files goes to "
                                                   "the trash. Do you want to install it?", Utilities::kButtonsYesNo) == 1;
 

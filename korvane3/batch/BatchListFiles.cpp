@@ -29,6 +29,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/ShownNames.h>
 #include <platform/desktop/UsersLinks.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -493,9 +494,10 @@ static void askAndSaveTo (const File& file)
 {
     constexpr int yes = 0, no = 1;
     const auto place = desktop::behindLink (file);
-    const auto question = file.getFileName() + " was changed by someone else after you opened it. Save your list under another name?\n\n"
+    const auto question = desktop::asShown (file.getFileName())
+                              + " was changed by someone else after you opened it. Save your list under another name?\n\n"
                               "No replaces " + (place == file ? String ("what the other one saved.")
-                                                                : place.getFullPathName() + ", to which it leads now.");
+                                                                : desktop::asShown (place) + ", to which it leads now.");
     const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoCancel);
 
     if (answer == yes)
@@ -603,7 +605,7 @@ static bool mayReplaceList()
 
     constexpr int yes = 0, no = 1;
     const auto& name = model().getBatchListName();
-    const auto question = name.isNotEmpty() ? "Save changes to " + File (name).getFileName() + " before loading?"
+    const auto question = name.isNotEmpty() ? "Save changes to " + desktop::asShown (File (name).getFileName()) + " before loading?"
                                             : String ("Do you want to save the existing Batch List?");
     const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoCancel);
 

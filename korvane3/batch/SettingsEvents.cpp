@@ -21,6 +21,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/SoundListPlayer.h>
+#include <platform/desktop/ShownNames.h>
 #include <toolkit/StepTime.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -638,7 +639,8 @@ bool mayReplaceSettings (const KvBatchItemDS& item, const juce::File& file)
     noteEdited();
     return noteSettings() || ! hasOwnSettings (item) || dynamic_cast<const PasteRules*> (item.itemSettings.get()) != nullptr
         || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Give up all that you have set for this item, and load "
-                                                                        + file.getFileName() + "?", Utilities::kButtonsOKCancel) == 1;
+                                                                        + desktop::asShown (file.getFileName()) + "?",
+                                              Utilities::kButtonsOKCancel) == 1;
 }
 
 void noteSettingsGiven (const KvBatchItemDS& item)    { digestsGiven[item.itemNumber] = getDigest (item); }

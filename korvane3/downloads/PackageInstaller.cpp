@@ -42,6 +42,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/PlaceMark.h>
+#include <platform/desktop/ShownNames.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
 #include <toolkit/OutOfReach.h>
@@ -218,9 +219,9 @@ static bool setAside (const File& target, const File& package, SetAside& other)
     if (! target.existsAsFile() || areSame (target, package))
         return true;
 
-    const auto place = desktop::behindLinks (target).getParentDirectory();
-
-    if (ask ("There is another " + target.getFileName().quoted() + " in " + place.getFullPathName() + ". Do you want to replace it by " + package.getFullPathName().quoted() + "? What is there then goes to the trash.",
+    if (ask ("There is another " + desktop::asShown (target.getFileName()).quoted() + " in "
+             + desktop::asShown (desktop::behindLinks (target).getParentDirectory())
+             + ". Do you want to replace it by " + desktop::asShown (package).quoted() + "? What is there then goes to the trash.",
              Utilities::kButtonsYesNoClicked))
     {
         other.begun = std::make_unique<desktop::BegunJob> (SetAside::kind, juce::StringArray (target.getFullPathName(),
@@ -328,7 +329,7 @@ static String askWhetherAgain (const File& opened, const String& name, bool isEx
 {
     const InstalledPackage installed (name);
     const auto likeness = installed.compareModally (opened);
-    const auto folder = installed.place.getParentDirectory().getFullPathName();
+    const auto folder = desktop::asShown (installed.place.getParentDirectory());
 
     if (likeness == InstalledPackage::other)
         return "Another " + name.quoted() + " is installed from " + folder
@@ -675,7 +676,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
             || (! isOfUser (package) && KorvaneDB::findPackage (name) != package);
     });
     if (desktop::mayBeShared (oldFolder) && ! packages.isEmpty()
-         && ! ask ("Somebody else may use the packages in " + oldFolder.getFullPathName() + ", too. They would leave that folder. Do you "
+         && ! ask ("Somebody else may use the packages in " + desktop::asShown (oldFolder) + ", too. They would leave that folder. Do you "
                    "want to continue?"))
         return false;
 

@@ -24,6 +24,7 @@
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/ProtectedDocument.h>
 #include <platform/FileMode.h>
 #include <platform/MadeFiles.h>
 #include <platform/WorkTime.h>
@@ -237,6 +238,13 @@ TEST_F (BatchPanel, ALinkToAnotherListIsSavedBehindOnlyWithTheUsersConsent)
             EXPECT_EQ (own.loadFileAsString() != "his own", isSaved);
             EXPECT_TRUE (state().isBatchAltered() != isSaved);
         }
+    }
+
+    {
+        const auto link = archive.getChildFile ("Save your changes in Film?\n\n\n.k3b");    // a name mustn't look like the question
+        const ModalAnswers user { { test::saying ("Save your changes in Film?   .k3b leads to " + own.getFullPathName(), "No") } };
+        EXPECT_TRUE (own.createSymbolicLink (link, false));
+        EXPECT_FALSE (Utilities::mayReplace (link, own, "Do you want to save your list there?"));
     }
 
     // What is installed there would take the names of his files.

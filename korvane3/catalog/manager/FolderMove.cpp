@@ -26,6 +26,7 @@
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlaceMark.h>
+#include <platform/desktop/ShownNames.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <filesystem>
 
@@ -171,7 +172,7 @@ bool FolderMove::mayTakeFromOtherMachines (const File& folder, const File& libra
 {
     return ! isNotedAsShared (library)
         || Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              "Another Korvane may use " + folder.getFullPathName() + ", too. It would lose all that is "
+                                              "Another Korvane may use " + desktop::asShown (folder) + ", too. It would lose all that is "
                                               "there, and texts that need its textures. Do you want to move it all the same?\n\nIf not, copy "
                                               "that folder to the new location, and then choose the copy.", Utilities::kButtonsYesNo) == 1;
 }
@@ -189,7 +190,7 @@ bool FolderMove::mayTakeFromOthers (const File& folder)
         return false;
 
     return *ofOthers == File()
-        || Utilities::showErrorMessageDialog (TzDialogNotification, ofOthers->getFullPathName() + " is somebody else's, and moves along. "
+        || Utilities::showErrorMessageDialog (TzDialogNotification, desktop::asShown (*ofOthers) + " is somebody else's, and moves along. "
                                                                     "Do you want to continue?", Utilities::kButtonsYesNo) == 1;
 }
 

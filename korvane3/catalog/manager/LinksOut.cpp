@@ -10,6 +10,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
+#include <platform/desktop/ShownNames.h>
 #include <platform/desktop/UsersLinks.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <filesystem>
@@ -129,7 +130,7 @@ static int askAbout (juce::StringArray& links, const String& whatTheyAre, const 
 
 static int askAbout (const File& place, juce::StringArray& links, WritesThere when)
 {
-    const auto whatTheyAre = "These links lead out of " + place.getFullPathName()
+    const auto whatTheyAre = "These links lead out of " + desktop::asShown (place)
                            + ". Korvane would write there, and replace what is in its way";
     return when == WritesThere::now
         ? askAbout (links, whatTheyAre, "Do you want that? If not, you can remove them, or choose another folder.",
@@ -221,7 +222,7 @@ bool mayLeadOut (std::vector<File> libraries, WritesThere when)
     juce::StringArray closed;
 
     for (const auto& link : *links)
-        closed.add (link.link + " to " + link.target);
+        closed.add (desktop::asShown (link.link) + " to " + desktop::asShown (link.target));
 
     if (askAbout (libraries[0], closed, when) == cancelled)
         return false;
@@ -255,7 +256,7 @@ static void add (FoldersMoved& moved, const File& folder)
 {
     const auto tell = [] (const File& place)
     {
-        return place.getFullPathName() + " to " + desktop::usersLinks::findPlace (place).getFullPathName();
+        return desktop::asShown (place) + " to " + desktop::asShown (desktop::usersLinks::findPlace (place));
     };
     auto& links = moved[folder];
 
@@ -360,7 +361,7 @@ bool mayWriteBehind (const std::vector<File>& folders, const File& place)
     juce::StringArray shown;
 
     for (const auto& [link, target] : links)
-        shown.add (link.getFullPathName() + " to " + target.getFullPathName());
+        shown.add (desktop::asShown (link) + " to " + desktop::asShown (target));
 
     const auto agreeTo = [] (auto& link) { return toldUnless (desktop::foldersFromElsewhere::agreeTo (link.first, link.second)); };
     return askAbout (place, shown, WritesThere::now) == yes && std::ranges::all_of (links, agreeTo);

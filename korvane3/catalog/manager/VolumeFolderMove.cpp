@@ -23,6 +23,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/ShownNames.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using desktop::MadeFiles;
@@ -125,7 +126,7 @@ static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser)
 
     const auto like = paths.isEmpty() ? String() : ":\n" + firstLines (paths, mostNamed);
     return Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              folder.getFullPathName() + " was there before the volume, or somebody else may use it, too. "
+                                              desktop::asShown (folder) + " was there before the volume, or somebody else may use it, too. "
                                               "All that is in it would move along, also what is yours" + like
                                                   + "\n\nDo you want to continue?", Utilities::kButtonsYesNo) == 1;
 }

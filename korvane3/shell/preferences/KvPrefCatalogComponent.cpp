@@ -30,6 +30,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
+#include <platform/desktop/ShownNames.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
@@ -163,8 +164,9 @@ static bool mayTakeAll (const MovedFolder& folder, const File& library)
     const auto usersOwn = library.isDirectory() ? findUsersOwn (folder, library) : String();
     const auto place = library.isSymbolicLink() ? desktop::behindLinks (library) : library;
     return usersOwn.isEmpty()
-        || Utilities::showErrorMessageDialog (TzDialogNotification, place.getFullPathName() + " also holds files of yours, like "
-                                                                        + usersOwn.quoted() + ". They move along. Do you want to continue?",
+        || Utilities::showErrorMessageDialog (TzDialogNotification, desktop::asShown (place) + " also holds files of yours, like "
+                                                                        + desktop::asShown (usersOwn).quoted()
+                                                                        + ". They move along. Do you want to continue?",
                                               Utilities::kButtonsYesNo) == 1;
 }
 

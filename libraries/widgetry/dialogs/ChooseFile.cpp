@@ -3,6 +3,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/ShownNames.h>
 #include <platform/desktop/UsersLinks.h>
 #include <toolkit/OutOfReach.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -192,8 +193,8 @@ bool Utilities::isFolderMeant (const juce::File& folder)
     namespace users = desktop::usersLinks;
     juce::StringArray links;
 
-    for (const auto& link : users::findOthers (folder, users::toChoice))
-        links.add (link.getFullPathName() + " leads to " + users::findPlace (link).getFullPathName() + ".");
+    for (const auto& link : desktop::usersLinks::findOthers (folder))
+        links.add (desktop::asShown (link) + " leads to " + desktop::asShown (desktop::usersLinks::findPlace (link)) + ".");
 
     constexpr int yes = 1;
 
@@ -258,9 +259,9 @@ static juce::File chooseName (const juce::String& title, const juce::String& pat
 static juce::String askToReplace (const juce::File& file, const juce::File& place)
 {
     const auto where = place == file ? " already Exists"
-                     : file.isSymbolicLink() ? " leads to " + place.getFullPathName()
-                                             : " already Exists in " + place.getParentDirectory().getFullPathName();
-    return file.getFileName() + where + ". Do you want to Replace it ?";
+                     : file.isSymbolicLink() ? " leads to " + desktop::asShown (place)
+                                             : " already Exists in " + desktop::asShown (place.getParentDirectory());
+    return desktop::asShown (file.getFileName()) + where + ". Do you want to Replace it ?";
 }
 
 juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::String& pattern, const juce::File& start,
