@@ -101,6 +101,10 @@ std::optional<bool> TzDownloadInstaller::isValid (const File& package)
 
 void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages)
 {
+    if (packages.size() == 1 && ! desktop::inPlace::isInUtf8 (packages.front()))
+        return tell (desktop::asShown (packages.front()) + " can't be opened, as its name, or that of its folder, has letters that can't "
+                     "be read. Please rename it.");
+
     if (packages.size() == 1)
         tell ("The file you are trying to install is either an invalid Tz Download file or is corrupt. Please re-download the file and "
               "install.\n\n"

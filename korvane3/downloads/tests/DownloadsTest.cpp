@@ -27,6 +27,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <linkpipe/queue/DownloadedFile.h>
+#include <platform/InPlace.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/FontInstall.h>
@@ -292,6 +293,14 @@ TEST_F (Downloads, OfPreviewsComeWhereAColleaguesLinksLeadNowhere)
     EXPECT_EQ (LayeredDocuments::folderOf (kChapelvine, {}).getParentDirectory(), own);
     EXPECT_EQ (K3MovieDownloadStack::getDownloadFolder().getParentDirectory(), own);
     EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
+}
+
+TEST_F (Downloads, InAFolderWhoseNameCantBeReadArentCalledDamaged)
+{
+    const auto package = desktop::inPlace::fileOf ("/home/anna/Entw\xfcrfe/Fireflies.tzd");
+    const auto told = String::fromUTF8 ("/home/anna/Entwürfe/Fireflies.tzd can't be opened, as its name");
+    const test::ModalAnswers user ({ test::itEndsByItself, test::saying (told) });
+    EXPECT_FALSE (TzDownloadInstaller::Install (package));
 }
 
 TEST_F (Downloads, ThatAreDamagedLeaveNothingHalfInstalled)
