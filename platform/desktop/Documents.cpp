@@ -7,6 +7,7 @@
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/HiddenFolders.h>
 #include <platform/desktop/Programs.h>
+#include <platform/desktop/ShownNames.h>
 #include <platform/media/MediaNames.h>
 #include <toolkit/ForeignName.h>
 #include <toolkit/OutOfReach.h>
@@ -215,7 +216,7 @@ namespace desktop
 
     String tellSettings (const File& folder)
     {
-        return folder.getFullPathName() + " leads to " + behindLinks (folder).getFullPathName()
+        return asShown (folder) + " leads to " + asShown (behindLinks (folder))
              + ", where programs keep their settings. Please choose another location.";
     }
 
