@@ -22,6 +22,21 @@ namespace test
         };
     }
 
+    // And then Return, which gives nothing away. It counts once the question can have been read.
+    inline ModalAnswers::Answer sayingUntilReturn (const juce::String& words)
+    {
+        return [=] (juce::Component& dialog)
+        {
+            auto* body = findComponent (dialog, [] (auto& c) { return c.getDescription().isNotEmpty(); });
+            EXPECT_TRUE (body != nullptr && body->getDescription().contains (words)) << (body != nullptr ? body->getDescription() : words);
+            EXPECT_TRUE (pumpUntil ([&]
+            {
+                dialog.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::returnKey));
+                return ! dialog.isCurrentlyModal();
+            }));
+        };
+    }
+
     inline void itEndsByItself (juce::Component&) {}
 
     // The user agrees to whatever he is asked.

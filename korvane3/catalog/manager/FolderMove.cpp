@@ -27,6 +27,7 @@
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlaceMark.h>
 #include <platform/desktop/ShownNames.h>
+#include <platform/desktop/UsersLinks.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <filesystem>
 
@@ -131,6 +132,12 @@ String FolderMove::tellNoRoomForNotes (const char* what)
                                                      : String();
 }
 
+File FolderMove::placeToTell (const File& file)
+{
+    const auto place = desktop::usersLinks::findPlace (file);
+    return desktop::usersLinks::isWhereNamed (file, place) ? file : place;
+}
+
 static File findOfOthers (const File& folder, const std::function<bool()>& goesOn)
 {
     constexpr mode_t writingForOthers = 022;
@@ -172,9 +179,10 @@ bool FolderMove::mayTakeFromOtherMachines (const File& folder, const File& libra
 {
     return ! isNotedAsShared (library)
         || Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              "Another Korvane may use " + desktop::asShown (folder) + ", too. It would lose all that is "
-                                              "there, and texts that need its textures. Do you want to move it all the same?\n\nIf not, copy "
-                                              "that folder to the new location, and then choose the copy.", Utilities::kButtonsYesNo) == 1;
+                                              "Another Korvane may use " + desktop::asShown (placeToTell (folder)) + ", too. It would lose "
+                                              "all that is there, and texts that need its textures. Do you want to move it all the same?"
+                                              "\n\nIf not, copy that folder to the new location, and then choose the copy.",
+                                              Utilities::kButtonsYesNoClicked) == 1;
 }
 
 bool FolderMove::mayTakeFromOthers (const File& folder)
@@ -190,8 +198,9 @@ bool FolderMove::mayTakeFromOthers (const File& folder)
         return false;
 
     return *ofOthers == File()
-        || Utilities::showErrorMessageDialog (TzDialogNotification, desktop::asShown (*ofOthers) + " is somebody else's, and moves along. "
-                                                                    "Do you want to continue?", Utilities::kButtonsYesNo) == 1;
+        || Utilities::showErrorMessageDialog (TzDialogNotification, desktop::asShown (placeToTell (*ofOthers)) + " is somebody else's, and "
+                                                                    "moves along. Do you want to continue?",
+                                              Utilities::kButtonsYesNoClicked) == 1;
 }
 
 // Links of a folder that would lead elsewhere from another place, or to where it was. While it moves, and from then on, those that lead out of

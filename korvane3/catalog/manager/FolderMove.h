@@ -15,6 +15,9 @@ struct FolderMove
     // Where several people share the folder, what others have put there moves along: whether the user wants that. Any thread.
     static bool mayTakeFromOthers (const juce::File& folder);
 
+    // For such questions: where it really lies, unless its path tells the user.
+    static juce::File placeToTell (const juce::File&);
+
     // Two machines can use one library, and on many drives all files count as anybody's. So each that begins to use one leaves a note there.
     // It moves along, and is empty then.
     static void noteAsShared (const juce::File& library, bool isShared);

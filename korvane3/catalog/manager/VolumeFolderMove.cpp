@@ -119,16 +119,17 @@ static String tellCopied (const std::vector<File>& ofUser, const File& source, c
 static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser)
 {
     constexpr int mostNamed = 5;
+    const auto place = FolderMove::placeToTell (folder);
     juce::StringArray paths;
 
     for (const auto& file : ofUser)
-        paths.add (file.getFullPathName());
+        paths.add (place.getChildFile (file.getRelativePathFrom (folder)).getFullPathName());
 
     const auto like = paths.isEmpty() ? String() : ":\n" + firstLines (paths, mostNamed);
     return Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              desktop::asShown (folder) + " was there before the volume, or somebody else may use it, too. "
+                                              desktop::asShown (place) + " was there before the volume, or somebody else may use it, too. "
                                               "All that is in it would move along, also what is yours" + like
-                                                  + "\n\nDo you want to continue?", Utilities::kButtonsYesNo) == 1;
+                                                  + "\n\nDo you want to continue?", Utilities::kButtonsYesNoClicked) == 1;
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)

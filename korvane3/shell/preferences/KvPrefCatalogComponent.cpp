@@ -162,12 +162,12 @@ static String findUsersOwn (const MovedFolder& folder, const File& library)
 static bool mayTakeAll (const MovedFolder& folder, const File& library)
 {
     const auto usersOwn = library.isDirectory() ? findUsersOwn (folder, library) : String();
-    const auto place = library.isSymbolicLink() ? desktop::behindLinks (library) : library;
     return usersOwn.isEmpty()
-        || Utilities::showErrorMessageDialog (TzDialogNotification, desktop::asShown (place) + " also holds files of yours, like "
+        || Utilities::showErrorMessageDialog (TzDialogNotification, desktop::asShown (FolderMove::placeToTell (library))
+                                                                        + " also holds files of yours, like "
                                                                         + desktop::asShown (usersOwn).quoted()
                                                                         + ". They move along. Do you want to continue?",
-                                              Utilities::kButtonsYesNo) == 1;
+                                              Utilities::kButtonsYesNoClicked) == 1;
 }
 
 // Of a link only that moves: what it leads to lies somewhere else on purpose, and can be anything when the library came in an archive.

@@ -639,6 +639,13 @@ TEST_F (Program, AsksBeforeFilesOfTheUsersMoveWithTheTextures)
     ASSERT_TRUE (textures.getChildFile ("Wood").deleteRecursively() && film.create());
     moveTexturesTo (other, { ModalAnswers::click ("No") });
     EXPECT_TRUE (film.existsAsFile());
+
+    // An archive has brought a link to his pictures, and he had the textures moved there.
+    const auto link = test::temporaryFolder().getChildFile ("Bob"), oak = textures.getChildFile ("Wood/oak.jpg");
+    ASSERT_TRUE (pictures.createSymbolicLink (link, false) && oak.create());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, link.getChildFile ("Textures").getFullPathName());
+    moveTexturesTo (other, { test::sayingUntilReturn (textures.getFullPathName() + " also holds files of yours") });
+    EXPECT_TRUE (oak.existsAsFile());
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
