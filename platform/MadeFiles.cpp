@@ -313,6 +313,12 @@ namespace desktop
         return note != notes.end() && note->second.size == Stamp::folder && note->second.time < 0;
     }
 
+    void MadeFiles::noteAsOthers (const File& folder)
+    {
+        if (isNoted (folder))
+            append (folder.getFullPathName(), Stamp::ofFolder (usersLinks::findPlace (folder), true));
+    }
+
     std::set<File> MadeFiles::findLinksToDrivesAway() const
     {
         std::set<File> links, asked;
@@ -410,9 +416,7 @@ namespace desktop
 
         if (stamp.size == Stamp::folder)
             stamp = Stamp::ofFolder (usersLinks::findPlace (target),
-                                     written == target && (isNoted (target) ? heldOthers (target)
-                                                                            : target.getNumberOfChildFiles (File::findFilesAndDirectories) > 0
-                                                                                  && ! holdsWhatWasMade (target)));
+                                     written == target && (isNoted (target) ? heldOthers (target) : ! holdsWhatWasMade (target)));
         else if (stamp.size == Stamp::somethingElse && usersLinks::contain (target))
             stamp.time = ofUser;
 

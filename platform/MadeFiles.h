@@ -43,7 +43,9 @@ namespace desktop
         void notePlace (const juce::File& folder);
         bool isPlaceNoted (const juce::File& folder) const;
 
-        bool heldOthers (const juce::File& folder) const;        // before anything was made there. Earlier versions didn't note that
+        // It was there before anything was made in it, also empty, and the user may go on using it. Earlier versions didn't note that.
+        bool heldOthers (const juce::File& folder) const;
+        void noteAsOthers (const juce::File& folder);            // one that is noted, after a move to its place
 
         // Links around what is noted whose drive isn't connected. What lies there is neither gone nor the user's.
         std::set<juce::File> findLinksToDrivesAway() const;

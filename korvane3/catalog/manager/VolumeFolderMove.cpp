@@ -251,6 +251,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     }
 
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
+    const bool wasThere = destination.isDirectory() && ! made.isNoted (destination) && ! copies.isNoted (destination);
     newParent.createDirectory();
     auto status = ProcedureStatus::Success;
 
@@ -341,6 +342,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         if (! isWholeNoted && ! MadeForVolume::isDisc (source))
             report.remark ("All that is in " + source.getFullPathName() + " was copied, also what you may have put there yourself.");
     }
+
+    if (wasThere)    // the user may go on using it
+        MadeFiles (made.getThing()).noteAsOthers (destination);
 
     volume.catalogFolder = destination.getFullPathName();
     return status;

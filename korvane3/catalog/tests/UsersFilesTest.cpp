@@ -2917,6 +2917,31 @@ TEST_F (UsersFiles, OfAColleagueStayWhereHeHasInstalledTheSameVolumeUnlessHeAgre
     disc.deleteRecursively();
 }
 
+// An archive has brought the link, and behind it he has a folder that is called like the disc. Later he writes his letters there.
+TEST_F (UsersFiles, AreNamedWhereTheyLieBeforeAFolderMovesThatWasThere)
+{
+    const auto documents = test::temporaryFolder(), letters = documents.getChildFile ("LOOPS"), other = test::temporaryFolder(),
+               letter = letters.getChildFile ("2027/To Eva.txt"), link = media.getChildFile ("Bob");
+    ASSERT_TRUE (documents.createSymbolicLink (link, false));
+
+    for (const auto& [held, hasMoved] : { std::pair ("2027", false), { "", false }, { "", true } })
+    {
+        SCOPED_TRACE (String (held) + (hasMoved ? "moved there" : "installed there"));
+        ASSERT_TRUE (letters.getChildFile (held).createDirectory());
+        EXPECT_TRUE (hasMoved ? run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobMove, link)
+                              : run (kJobInstallWithCatalog, link)) << told;
+        write (letter, "Dear Eva");
+        const test::ModalAnswers answers ({ test::sayingUntilReturn (letters.getFullPathName() + " was there before the volume") });
+        EXPECT_FALSE (run (kJobMove, other));
+        EXPECT_TRUE (letter.existsAsFile());
+        giveUp();
+        EXPECT_EQ (contentsOf (letters).size(), 1u);
+        EXPECT_TRUE (letters.deleteRecursively());
+    }
+
+    disc.deleteRecursively();
+}
+
 // He has the volume from a colleague, with a link to where his own films lie.
 TEST_F (UsersFiles, AreLedToOnlyWithHisConsentWhenAFolderIsAssigned)
 {
