@@ -123,7 +123,10 @@ static bool leaveOutFilesOfUser (KvBatchItems& items)
     const auto mayStandFor = [&] (const String& disc)
     {
         const auto [answer, isNew] = known.try_emplace (disc);
-        answer->second = isNew ? mayStandForDisc (disc) : answer->second;
+
+        if (isNew && (answer->second = mayStandForDisc (disc)))
+            acceptsEdition (disc);    // otherwise the render asks for his own, as for a missing disc
+
         return answer->second;
     };
 

@@ -122,7 +122,8 @@ bool SoundCopies::mayTakeFrom (const juce::String& disc)
     const auto [known, isNew] = discs.try_emplace (disc);
 
     if (isNew)
-        known->second = OpenedDocument::isOpening() ? isKnownToStandForDisc (disc) : mayStandForDisc (disc);
+        known->second = OpenedDocument::isOpening() ? isKnownToStandForDisc (disc) && isEditionAccepted (disc)
+                                                    : mayStandForDisc (disc) && acceptsEdition (disc);
 
     return known->second;
 }

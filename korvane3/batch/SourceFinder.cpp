@@ -16,9 +16,12 @@ using juce::String;
 // One has come since the render was begun, or nobody could be asked.
 static String findDoubtOfDisc (const String& disc)
 {
-    return isKnownToStandForDisc (disc) ? String()
-                                        : "You have a drive called " + disc.quoted()
-                                              + ". Please render this again, and say whether it is a copy of that disc.";
+    if (! isKnownToStandForDisc (disc))
+        return "You have a drive called " + disc.quoted() + ". Please render this again, and say whether it is a copy of that disc.";
+
+    return isEditionAccepted (disc) ? String()
+                                    : "Please Insert the disc " + disc.quoted() + " from which you installed. The one that is inserted has "
+                                      "another edition.";
 }
 
 String SourceFinder::find (KvBatchItemDS& item)

@@ -1,7 +1,10 @@
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
+#include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
@@ -17,31 +20,46 @@ static bool isCertain (const File& drive)    { return drive == File() || ! isDri
 
 static std::mutex guard;
 
-// It is called like the disc from which the user's volume came, and says itself that it has another one.
-static bool isOfOtherVolume (const String& discId)
+namespace
+{
+    // From what the user has installed from a disc of that name
+    struct Difference
+    {
+        bool isOtherVolume = false;    // as it says itself
+        String edition;                // of the same one; empty: his, or nobody knows
+    };
+}
+
+static Difference compareWithInstalled (const String& discId)
 {
     const auto drive = Utilities::findDvdRoot (discId);
-    const auto document = drive != File() ? findCatalogDocument (drive, discId) : File(), installed = SavedDocument::findInstalled (discId);
+    const auto [name, version] = drive != File() ? KorvaneDB::getVolumeAndVerForPreviewDiscID (discId) : KorvaneDB::VolumeVersion();
+    const auto document = drive != File() ? findCatalogDocument (drive, KorvaneDB::getPreviewDirectory (name, version), discId) : File(),
+               installed = SavedDocument::findInstalled (discId);
 
     if (juce::StringArray owned (discId); ! document.existsAsFile() || ! installed.existsAsFile() || ! MyProductsDB::isMyProduct (owned))
-        return false;
+        return {};
 
-    using State = std::tuple<juce::int64, juce::int64, juce::int64>;
-    static std::map<String, std::pair<State, bool>> known;    // each item of a list asks, and a disc takes its time
-    const State now { document.getSize(), document.getLastModificationTime().toMilliseconds(),
-                      installed.getLastModificationTime().toMilliseconds() };
+    const auto timeOf = [] (const File& file) { return file.getLastModificationTime().toMilliseconds(); };
+    using State = std::tuple<String, String, juce::int64, juce::int64, juce::int64>;
+    static std::map<String, std::pair<State, Difference>> known;    // each item of a list asks, and a disc takes its time
+    const State now { desktop::numberOfMount (drive), noteOfEdition (discId).loadFileAsString(), document.getSize(), timeOf (document),
+                      timeOf (installed) };
     const std::scoped_lock lock (guard);
-    auto& [state, isOther] = known[discId];
+    auto& [state, difference] = known[discId];
 
     if (state != now)
     {
         const auto volume = SavedDocument (document).volume, ofUser = SavedDocument (installed).volume;
-        isOther = volume.isNotEmpty() && ofUser.isNotEmpty() && volume != ofUser;
+        const bool isOther = volume.isNotEmpty() && ofUser.isNotEmpty() && volume != ofUser;
+        difference = { isOther, isOther ? String() : findOtherEdition (discId, document) };
         state = now;
     }
 
-    return isOther;
+    return difference;
 }
+
+static bool isOfOtherVolume (const String& discId)    { return compareWithInstalled (discId).isOtherVolume; }
 
 // Sticks are often called alike.
 static String describe (const String& discId)
@@ -61,14 +79,26 @@ static juce::StringArray readCopies()
     return copies;
 }
 
-bool isKnownToStandForDisc (const String& discId)
+static bool isAgreed (const String& copy)
 {
-    if (isCertain (Utilities::findDvdRoot (discId)) && ! isOfOtherVolume (discId))
-        return true;
-
-    const auto copy = describe (discId);
     const std::scoped_lock lock (guard);
     return agreedNow.contains (copy) || readCopies().contains (copy);
+}
+
+static void noteAgreed (const String& copy)
+{
+    const std::scoped_lock lock (guard);
+    agreedNow.insert (copy);
+    auto copies = readCopies();
+    copies.add (copy);
+    copies.removeEmptyStrings();
+    const auto text = copies.joinIntoString ("\n").toStdString();
+    desktop::UnfinishedFile::write (listOfCopies(), text.data(), text.size());    // otherwise he is asked again
+}
+
+bool isKnownToStandForDisc (const String& discId)
+{
+    return (isCertain (Utilities::findDvdRoot (discId)) && ! isOfOtherVolume (discId)) || isAgreed (describe (discId));
 }
 
 bool mayStandForDisc (const String& discId)
@@ -85,13 +115,33 @@ bool mayStandForDisc (const String& discId)
     if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoClicked) != 1)
         return false;
 
-    const auto copy = describe (discId);
-    const std::scoped_lock lock (guard);
-    agreedNow.insert (copy);
-    auto copies = readCopies();
-    copies.add (copy);
-    copies.removeEmptyStrings();
-    const auto text = copies.joinIntoString ("\n").toStdString();
-    desktop::UnfinishedFile::write (listOfCopies(), text.data(), text.size());    // otherwise he is asked again
+    noteAgreed (describe (discId));
+    return true;
+}
+
+// Empty: there is nothing to ask
+static String findNewEdition (const String& discId)
+{
+    const auto edition = compareWithInstalled (discId).edition;
+    return edition.isEmpty() || isAgreed (discId + "/" + edition) ? String() : discId + "/" + edition;
+}
+
+bool isEditionAccepted (const String& discId)    { return findNewEdition (discId).isEmpty(); }
+
+bool acceptsEdition (const String& discId)
+{
+    const auto edition = findNewEdition (discId);
+
+    if (edition.isEmpty())
+        return true;
+
+    const auto question = "The disc " + discId.quoted() + " that you have inserted has another edition of "
+                        + KorvaneDB::getVolumeAndVerForPreviewDiscID (discId).name.quoted() + " than the one that you installed. What you "
+                          "render from it may look or sound different than in your list.\n\nDo you want to render from it?";
+
+    if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoClicked) != 1)
+        return false;
+
+    noteAgreed (edition);
     return true;
 }

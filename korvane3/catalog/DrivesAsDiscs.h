@@ -8,3 +8,8 @@
 // False: a drive of his is only called like the disc. True also when there is no drive of that name.
 bool mayStandForDisc (const juce::String& discId);
 bool isKnownToStandForDisc (const juce::String& discId);    // any thread: nobody is asked. False: he has to be
+
+// The same for a disc that has another edition of his volume: what is rendered from it looks different from his list. Installs ask about it
+// themselves. True also when nobody knows which one he has installed.
+bool acceptsEdition (const juce::String& discId);
+bool isEditionAccepted (const juce::String& discId);    // any thread: nobody is asked

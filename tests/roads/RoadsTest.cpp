@@ -1,11 +1,13 @@
 // The road of each product line through the whole program: from its volume in the tree to the files that it renders.
 #include "Roads.h"
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preview/PlayedMedia.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <korvane3/products/music/Strumvault.h>
 #include <platform/media/Still.h>
+#include <testkit/Dialogs.h>
 
 using juce::File;
 using juce::String;
@@ -195,4 +197,40 @@ TEST_F (Roads, LeadFromTheVolumeToTheFinishedFiles)
         road.check (folder);
         panel.removeAllBatchItems();
     }
+}
+
+// The list shows the clips that he has installed.
+TEST_F (Roads, LeadToClipsOfAnotherEditionOnlyWhenTheUserSaysSo)
+{
+    const auto installed = test::temporaryFolder().getChildFile ("DEMO_SWP_D01.xml"), output = test::temporaryFolder();
+    installed.replaceWithText ("<product version='1'/>");
+    noteEdition ("DEMO_SWP_D01", installed);
+    const juce::ScopeGuard tidying { [] { noteOfEdition ("DEMO_SWP_D01").deleteFile(); } };
+
+    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Swoopets Demo");
+    KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->selectAllItems();
+    send (Event::addToBatch);
+    auto& panel = *KvBatchComponent::getPanel();
+    panel.setOutputLocationToAllItems (output.getFullPathName());
+    const int numItems = panel.getBatchListCount();
+
+    const auto render = [&] (std::vector<ModalAnswers::Answer> given)
+    {
+        const ModalAnswers answers (std::move (given));
+        send (Event::renderAll);
+        return output.getNumberOfChildFiles (File::findFiles);
+    };
+
+    const auto skip = [] (juce::Component& dialog)
+    {
+        const auto* list = test::find<juce::TextEditor> (dialog);
+        EXPECT_TRUE (list != nullptr && list->getText().contains ("Please Insert the disc \"DEMO_SWP_D01\""));
+        ModalAnswers::click ("Skip") (dialog);
+    };
+
+    const String question = "has another edition of \"Swoopets Demo\"";
+    EXPECT_EQ (render ({ test::saying (question, "No"), test::rendering, skip }), 0);
+    EXPECT_EQ (render ({ test::saying (question, "Yes"), test::rendering, test::renderComplete }), numItems);
+    EXPECT_EQ (render ({ test::rendering, test::renderComplete }), 2 * numItems) << "he has said it once";
+    panel.removeAllBatchItems();
 }

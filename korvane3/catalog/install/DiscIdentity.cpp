@@ -298,18 +298,23 @@ static std::map<String, String> findLetters (const File& folder)
 }
 
 // A colleague can have other ones in the same catalog.
-static File noteOfLetters (const String& previewDiscId)
+File noteOfEdition (const String& previewDiscId)
 {
     return ForeignName (previewDiscId + ".txt").in (Databasefunc::getCatalogFile().getSiblingFile ("Letters"));
 }
 
-void noteLetters (const String& previewDiscId, const File& catalogDocument)
+static String nameOfDocument (const String& previewDiscId)    { return previewDiscId + ".xml"; }
+
+void noteEdition (const String& previewDiscId, const File& catalogDocument)
 {
-    const auto note = noteOfLetters (previewDiscId);
+    const auto note = noteOfEdition (previewDiscId);
+    auto prints = findLetters (catalogDocument.getParentDirectory());
+    prints[nameOfDocument (previewDiscId)] = desktop::printOf (catalogDocument);
     juce::StringArray lines;
 
-    for (const auto& [name, print] : findLetters (catalogDocument.getParentDirectory()))
-        lines.add (print + " " + name);
+    for (const auto& [name, print] : prints)
+        if (print.isNotEmpty())
+            lines.add (print + " " + name);
 
     const auto text = lines.joinIntoString ("\n");
 
@@ -317,14 +322,36 @@ void noteLetters (const String& previewDiscId, const File& catalogDocument)
         desktop::UnfinishedFile::write (note, text.toRawUTF8(), text.getNumBytesAsUTF8());
 }
 
+static std::map<String, String> readEdition (const String& previewDiscId)
+{
+    std::map<String, String> prints;    // by name
+
+    for (const auto& line : juce::StringArray::fromLines (noteOfEdition (previewDiscId).loadFileAsString()))
+        if (const auto name = line.fromFirstOccurrenceOf (" ", false, false); name.isNotEmpty())
+            prints[name] = line.upToFirstOccurrenceOf (" ", false, false);
+
+    return prints;
+}
+
+// The document that the catalog keeps can be older than the files that were installed last.
+String findOtherEdition (const String& previewDiscId, const File& catalogDocument)
+{
+    const auto installed = readEdition (previewDiscId);
+    const auto folder = catalogDocument.getParentDirectory();
+
+    if (installed.contains (nameOfDocument (previewDiscId)))
+        for (const auto& [name, print] : installed)
+            if (const auto here = desktop::printOf (findBelow (folder, name)); here.isNotEmpty() && here != print)
+                return print + " " + here;
+
+    return {};
+}
+
 // A font's letters lie beside the document, which says nothing of them. Those that were installed by earlier versions aren't noted.
 bool hasOtherLetters (const String& previewDiscId, const File& place)
 {
-    std::map<String, String> known;
-
-    for (const auto& line : juce::StringArray::fromLines (noteOfLetters (previewDiscId).loadFileAsString()))
-        if (const auto name = line.fromFirstOccurrenceOf (" ", false, false); name.isNotEmpty())
-            known[name] = line.upToFirstOccurrenceOf (" ", false, false);
+    auto known = readEdition (previewDiscId);
+    known.erase (nameOfDocument (previewDiscId));
 
     if (known.empty())
     {

@@ -35,8 +35,13 @@ DiscIdentity identifyDisc (const MyProductData&, const juce::File& catalogDocume
 
 // The maker can have made the same disc anew. Saved lists keep what the former one said of an item: a song's takes, where a clip begins.
 bool isOtherEdition (const ProductDetail&, const juce::File& catalogDocument);
-void noteLetters (const juce::String& previewDiscId, const juce::File& catalogDocument);    // of a font, which are part of the edition
 bool hasOtherLetters (const juce::String& previewDiscId, const juce::File& folder);    // than those that the user had last
+
+// Once a disc was installed: its document, and the letters of fonts, which are part of the edition. Then another one tells what is different
+// there. Nothing: it is the same, or an earlier version has installed it.
+void noteEdition (const juce::String& previewDiscId, const juce::File& catalogDocument);
+juce::String findOtherEdition (const juce::String& previewDiscId, const juce::File& catalogDocument);
+juce::File noteOfEdition (const juce::String& previewDiscId);    // changes with each install
 
 // Saved work finds a volume by its name. The disc of one that the user had under this name and has uninstalled, unless this is the same
 // again. Nothing: there was none, or he has one of that name now.

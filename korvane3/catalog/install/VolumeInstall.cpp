@@ -295,7 +295,7 @@ void VolumeInstall::keepCatalogDocument()
         if (catalogDocument.existsAsFile() && ! isDownloadedPack())
         {
             SavedDocument::noteInstalled (volume.previewDiscId, catalogDocument);
-            noteLetters (volume.previewDiscId, catalogDocument);
+            noteEdition (volume.previewDiscId, catalogDocument);
         }
 
         if (catalogDocument == File() || (kept.existsAsFile() && ! wasImported))

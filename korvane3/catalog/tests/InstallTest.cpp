@@ -2069,6 +2069,26 @@ TEST_F (Install, ADiscOfAnotherVolumeIsNotTakenForTheUsersOfThatName)
     disc.deleteRecursively();
 }
 
+// A render asks before it takes anything from the other one. An install asks itself.
+TEST_F (Install, TellsWhichEditionOfADiscTheUserHas)
+{
+    const auto disc = makeDisc ("PRESSED"), document = findCatalogDocument (disc, "PRESSED");
+    const auto install = [&] { auto job = jobFor (disc); return run (job); };
+    EXPECT_TRUE (install() && isEditionAccepted ("PRESSED"));
+
+    edit (document, "<content id='A'/>", "<content id='A' frames='9'/>");
+    EXPECT_TRUE (isKnownToStandForDisc ("PRESSED") && ! isEditionAccepted ("PRESSED"));
+    EXPECT_TRUE (install() && isEditionAccepted ("PRESSED"));
+
+    edit (document, "frames='9'", "frames='10'");
+    EXPECT_FALSE (isEditionAccepted ("PRESSED"));
+    noteOfEdition ("PRESSED").deleteFile();
+    EXPECT_TRUE (isEditionAccepted ("PRESSED")) << "an earlier version has installed it, and nobody knows from which";
+
+    giveUpProduct ("PRESSED Volume", "2", true);
+    disc.deleteRecursively();
+}
+
 // They lie in a folder that is called like the volume, whatever its edition.
 TEST_F (Install, NewLooksTakeThePlacesOfThoseThatTheUserHasGivenUp)
 {

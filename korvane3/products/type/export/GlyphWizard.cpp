@@ -1,7 +1,9 @@
 #include <korvane3/products/type/export/GlyphWizard.h>
+#include <korvane3/batch/DiscCell.h>
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/batch/RendersLeftBehind.h>
+#include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/products/kit/VideoWizards.h>
@@ -211,6 +213,10 @@ namespace
         window.setThread (&thread);
         window.SetShowImage (wanted.isForLiveType);
         window.setNumberOfProgressBars (2);
+
+        if (const auto disc = KvDiscItemCell::getDiscOf (*item); mayStandForDisc (disc))
+            acceptsEdition (disc);    // the export asks for the right one
+
         const bool isComplete = window.runThread();
 
         if (thread.isThreadRunning())
