@@ -2,6 +2,7 @@
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
@@ -15,6 +16,7 @@
 #include <filesystem>
 #include <mntent.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <sys/sysmacros.h>
 #include <unistd.h>
 
@@ -77,6 +79,12 @@ namespace desktop
     {
         const auto device = mountOf (file).device;
         return File::isAbsolutePath (device) ? File (device) : File();
+    }
+
+    bool isReadOnly (const File& file)
+    {
+        struct statvfs drive {};
+        return mayLookInto (file) && statvfs (file.getFullPathName().toRawUTF8(), &drive) == 0 && (drive.f_flag & ST_RDONLY) != 0;
     }
 
     // By the system's own way: links can lead through folders whose path is too long to be told, to one with a short path.

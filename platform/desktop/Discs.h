@@ -14,6 +14,8 @@ namespace desktop
 
     bool isMountPoint (const juce::File& folder);   // another drive begins there, or another folder of the user's
 
+    bool isReadOnly (const juce::File&);            // its drive is, for now: after an error, or by its switch. False: it isn't there
+
     // Where it really lies: folders are often links to another drive. It need not exist.
     juce::File behindLinks (const juce::File&);
 

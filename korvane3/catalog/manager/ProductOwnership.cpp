@@ -58,14 +58,17 @@ static constexpr int stick = 5;       // that of the volume, that of its extras,
 String awaitDrive (const String& previewDiscId, const File& folder, const String& numberOfStick)
 {
     const auto around = folder.isSymbolicLink() ? folder : folder.getParentDirectory();
-    const auto place = around.getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
+    const bool isReadOnly = desktop::isReadOnly (folder);
+    const auto place = isReadOnly ? folder.getFullPathName() + " is on a drive that is read-only now, and "
+                                  : around.getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
     const auto made = MadeForVolume (previewDiscId).getFiles();
 
     if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
         return place + "the previews there stay.";
 
     desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { previewDiscId, folder.getFullPathName(), numberOfStick });
-    return place + "the previews there go to the trash when the program starts with that drive.";
+    return place + "the previews there go to the trash when the program starts " + (isReadOnly ? "and can write there."
+                                                                                               : "with that drive.");
 }
 
 // Hosts look for them in folders that the user may have on another drive than the rest.
@@ -133,7 +136,7 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
         if (folder == File())
             continue;
 
-        if (isFolderAway (folder) || (i == numNames && ! desktop::isOnStick (folder, note[stick])))
+        if (isFolderAway (folder) || desktop::isReadOnly (folder) || (i == numNames && ! desktop::isOnStick (folder, note[stick])))
         {
             told.add (awaitDrive (note[0], folder, i == numNames ? note[stick] : String()));
             continue;
@@ -237,7 +240,7 @@ void removeAwaitedPreviews()
         if (isInUse (folder) || MadeForVolume::findHidden (note[0]) == folder)
             return true;
 
-        if (isFolderAway (folder) || ! desktop::isOnStick (folder, note[2]))
+        if (isFolderAway (folder) || desktop::isReadOnly (folder) || ! desktop::isOnStick (folder, note[2]))
             return false;
 
         // He may just be installing it there again. Then it waits for the next start.

@@ -3409,6 +3409,34 @@ TEST_F (UsersFiles, StayOnADriveThatIsMountedAmongPreviews)
     disc.deleteRecursively();
 }
 
+// After an error the system lets nobody write there. The previews are still the program's once that is over.
+TEST_F (UsersFiles, AreNotWhatAnUninstallCouldNotRemoveFromAReadOnlyDrive)
+{
+    const auto drive = media.getChildFile ("drive"), folder = drive.getChildFile ("LOOPS");
+    const auto* place = drive.getFullPathName().toRawUTF8();
+
+    if (! drive.createDirectory() || unshare (CLONE_NEWNS) != 0 || mount (nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0
+         || mount ("none", place, "tmpfs", 0, nullptr) != 0)
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    EXPECT_TRUE (run (kJobInstallWithCatalog, drive)) << told;
+    EXPECT_EQ (mount ("none", place, "tmpfs", MS_REMOUNT | MS_RDONLY, nullptr), 0);
+    const auto said = giveUp();
+    EXPECT_TRUE (said.contains ("read-only") && ! said.contains ("may be yours")) << said;
+    removeAwaitedPreviews();
+    EXPECT_EQ (mount ("none", place, "tmpfs", MS_REMOUNT, nullptr), 0);
+    EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile());
+    removeAwaitedPreviews();
+    EXPECT_FALSE (folder.exists());
+
+    // Nothing of the former edition is in the way.
+    write (disc.getChildFile ("Korvane3/A.mov"), "of the new edition");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, drive) && told.isEmpty()) << told;
+    giveUp();
+    EXPECT_EQ (umount (place), 0);
+    disc.deleteRecursively();
+}
+
 // Where a group may write, any of its members can keep the copy, and leave something of his under its name.
 TEST_F (UsersFiles, ArriveThoughSomebodyTakesTheWorkFolderAway)
 {
