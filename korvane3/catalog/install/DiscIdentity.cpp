@@ -203,6 +203,11 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
     if (const auto templates = disc + ".tzproject"; areTemplatesInstalled (templates, made))
         return { "its disc is called like that of " + templates.quoted() + "." };
 
+    const bool hasFonts = ProductLine::named (volume.productName).catalog.form == CatalogTraits::Form::fonts;
+
+    if (hasFonts && NamesInUse::isOfFontLibrary (volume.volumeName))
+        return { "its name is that of a part of your font library." };
+
     if (const auto other = NamesInUse::findAlike (disc, volume.volumeName); other.isNotEmpty())
         return { "its name, or that of its disc," + NamesInUse::tellAlike (other) };
 

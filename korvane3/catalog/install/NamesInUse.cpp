@@ -110,6 +110,12 @@ String NamesInUse::findAlike (const ContentInstall& download)
     return found;
 }
 
+bool NamesInUse::isOfFontLibrary (const String& volume)
+{
+    const char* const parts[] { "My Fonts", "Font Layouts", "Open Type Fonts", "Textures", "Patterns", "Gradient", "GradientMatte" };
+    return std::ranges::any_of (parts, [&] (auto* part) { return desktop::areAlike (volume, part); });
+}
+
 String NamesInUse::tellAlike (const String& found)
 {
     return " is nearly that of " + found.quoted() + ", which you have. Uninstall that first if you don't need it.";

@@ -15,6 +15,9 @@ namespace NamesInUse
     juce::String findAlike (const juce::String& folder, const juce::String& volume);
     juce::String findAlike (const ContentInstall&);    // of a download or plug-in, with the fonts in it
 
+    // What the font library keeps beside its volumes has these names, and the user's own texts are found by them.
+    bool isOfFontLibrary (const juce::String& volume);
+
     // Behind "... can't be installed: its name"
     juce::String tellAlike (const juce::String& found);
 }

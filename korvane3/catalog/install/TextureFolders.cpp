@@ -3,6 +3,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileTime.h>
 #include <kit/files/WritableFolder.h>
+#include <platform/desktop/SameName.h>
 #include <toolkit/ForeignName.h>
 
 using juce::File;
@@ -26,8 +27,16 @@ static File libraryFolder (Utilities::PathType type, const char* usualName)
 File getTextureFolder()                            { return libraryFolder (Utilities::kTexturePath, "Textures"); }
 File getPatternFolder()                            { return libraryFolder (Utilities::kPatternPath, "Patterns"); }
 File getStandardTextureFolder()                    { return getTextureFolder().getChildFile ("Standard"); }
-File collectionFolderOf (const String& volume)    { return folderFor (volume, getTextureFolder()); }
-File textureFolderOf (const String& volume)       { return folderFor (volume, getStandardTextureFolder()); }
+File textureFolderOf (const String& volume)        { return folderFor (volume, getStandardTextureFolder()); }
+
+// A collection can have any name, and what lies in these folders is the user's, or another volume's.
+File collectionFolderOf (const String& volume)
+{
+    const auto folder = folderFor (volume, getTextureFolder());
+    const char* const ofLibrary[] { "My", "Standard", "Downloaded", "Draft", "Community" };
+    const bool isTaken = std::ranges::any_of (ofLibrary, [&] (auto* name) { return desktop::areAlike (folder.getFileName(), name); });
+    return isTaken ? folder.getSiblingFile (folder.getFileName() + " (Collection)") : folder;
+}
 
 File additionsTo (const File& folder)
 {

@@ -965,6 +965,30 @@ TEST_F (UsersFiles, ShareNoFolderWithAVolumeOfNearlyTheirName)
     disc.deleteRecursively();
 }
 
+// What the user makes lies in folders of his libraries, and any volume can be called like one.
+TEST_F (UsersFiles, AreNotMixedWithAVolumeThatIsCalledLikeTheirFolder)
+{
+    const auto texture = getTextureFolder().getChildFile ("My/Oak.tzTexture");
+
+    for (const auto* name : { "My", "my.", "STANDARD", "Woods" })
+        for (const auto* ofLibrary : { "My", "Standard" })
+            EXPECT_FALSE (collectionFolderOf (name).getFileName().equalsIgnoreCase (ofLibrary)) << name;
+
+    EXPECT_FALSE (texture.isAChildOf (collectionFolderOf ("My")));
+    MyProductData strange;
+    strange.previewDiscId = "FREE";
+
+    for (const auto& [line, name, isRefused] : { std::tuple ("Tz Fonts", "my fonts", true), { "Tz Fonts", "Textures", true },
+                                                 { "Tz Fonts", "My Fonts 2", false }, { "Animbench", "Textures", false } })
+    {
+        strange.productName = line;
+        strange.volumeName = name;
+        EXPECT_EQ (identifyDisc (strange, {}, false, MadeForVolume ("FREE")).refusal.contains ("your font library"), isRefused) << name;
+    }
+
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, GetNoCompanionOfNearlyTheirNameFromAnOldCatalog)
 {
     ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
