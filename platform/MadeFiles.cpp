@@ -5,6 +5,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/UsersLinks.h>
 #include <toolkit/OutOfReach.h>
@@ -61,10 +62,11 @@ namespace desktop
             close (handle);
     }
 
-    // Size, time and path, and a zero byte, which no path holds. The first note says what the list is for.
-    static std::string noteOf (juce::int64 size, juce::int64 time, const String& path)
+    // Size, time and path, and a zero byte, which no path holds. The first note says what the list is for. Behind the time of a folder
+    // stands when it was made, which earlier versions pass over.
+    static std::string noteOf (juce::int64 size, juce::int64 time, const String& path, juce::int64 born = 0)
     {
-        return (String (size) + " " + String (time) + " " + path).toStdString() + '\0';
+        return (String (size) + " " + String (time) + (born != 0 ? ":" + String (born) : String()) + " " + path).toStdString() + '\0';
     }
 
     void MadeFiles::read()
@@ -89,8 +91,11 @@ namespace desktop
             const auto afterSize = line.fromFirstOccurrenceOf (" ", false, false);
             const auto path = afterSize.fromFirstOccurrenceOf (" ", false, false);
 
+            const auto size = line.getLargeIntValue();
+            const auto time = size < 0 ? afterSize.upToFirstOccurrenceOf (" ", false, false) : String();
+
             if (File::isAbsolutePath (path))
-                note (path, { line.getLargeIntValue(), afterSize.getLargeIntValue() });
+                note (path, { size, afterSize.getLargeIntValue(), time.fromFirstOccurrenceOf (":", false, false).getLargeIntValue() });
         }
     }
 
@@ -99,7 +104,7 @@ namespace desktop
         places.erase (path);
 
         if (stamp.size == Stamp::wasThere)
-            places[path] = stamp.time;
+            places[path] = stamp;
         else if (stamp.size == Stamp::missing)
             notes.erase (path);
         else
@@ -130,7 +135,7 @@ namespace desktop
                 UnfinishedFile::writeAll (handle, title.data(), title.size());
         }
 
-        const auto text = noteOf (stamp.size, stamp.time, path);
+        const auto text = noteOf (stamp.size, stamp.time, path, stamp.born);
 
         if (handle < 0 || ! UnfinishedFile::writeAll (handle, text.data(), text.size()))
         {
@@ -170,11 +175,9 @@ namespace desktop
 
         auto text = noteOf (0, 0, thing);
 
-        for (const auto& [path, stamp] : notes)
-            text += noteOf (stamp.size, stamp.time, path);
-
-        for (const auto& [path, mark] : places)
-            text += noteOf (Stamp::wasThere, mark, path);
+        for (const auto* all : { &notes, &places })
+            for (const auto& [path, stamp] : *all)
+                text += noteOf (stamp.size, stamp.time, path, stamp.born);
 
         list.getParentDirectory().createDirectory();
 
@@ -214,17 +217,80 @@ namespace desktop
         return juce::SHA256 (path.toUTF8()).toHexString().substring (0, digits).getHexValue64() + 1;    // none is 0
     }
 
-    bool MadeFiles::holdsWhatWasMade (const File& folder) const
+    MadeFiles::Held MadeFiles::lookInto (const File& folder) const
     {
-        constexpr int enough = 100;    // of thousands, on a slow drive
+        constexpr size_t enough = 100;    // of thousands, on a slow drive
         const auto start = folder.getFullPathName() + "/";
-        int numAsked = 0;
+        std::vector<const String*> files;
 
-        for (auto note = notes.lower_bound (start); note != notes.end() && note->first.startsWith (start) && numAsked < enough; ++note)
-            if (note->second.size >= 0 && (++numAsked, isAsMade (File (note->first))))
-                return true;
+        for (auto note = notes.lower_bound (start); note != notes.end() && note->first.startsWith (start); ++note)
+            if (note->second.size >= 0)
+                files.push_back (&note->first);
 
-        return false;
+        Held held;
+
+        const auto step = (files.size() + enough - 1) / enough;    // the user may have deleted the first ones
+
+        for (size_t i = 0; i < files.size() && ! held.isAnyAsMade; i += step)
+        {
+            const File file (*files[i]);
+            ++held.noted;
+            held.present += Stamp::of (file).size >= 0 ? 1 : 0;
+            held.isAnyAsMade = isAsMade (file);
+        }
+
+        return held;
+    }
+
+    bool MadeFiles::holdsWhatWasMade (const File& folder) const    { return lookInto (folder).isAnyAsMade; }
+
+    // It stays when the folder moves on its drive or gets another name. Some drives store hundredths of a second.
+    static juce::int64 whenMade (const File& folder)
+    {
+        struct statx info {};
+        const auto ask = [] (const char* path, struct statx& told) { return statx (AT_FDCWD, path, 0, STATX_BTIME, &told); };
+        const bool isKnown = askWithinReach<struct statx> (pathOf (folder), info, ask) == 0 && (info.stx_mask & STATX_BTIME) != 0;
+        return isKnown ? info.stx_btime.tv_sec * 100 + info.stx_btime.tv_nsec / 10'000'000 : 0;
+    }
+
+    // In a copied home, or a backup that is back, all folders are new, and so are those that the user has taken to a larger drive. So what
+    // was made in them counts, too, also when he has changed most of it.
+    bool MadeFiles::isInAnother (const File& file) const
+    {
+        bool isAnother = false;
+
+        for (auto place = file; ! place.isRoot(); place = place.getParentDirectory())
+        {
+            std::set<juce::int64> known;    // of a folder that was there before, the last one
+
+            for (const auto* all : { &notes, &places })
+                if (const auto note = all->find (place.getFullPathName()); note != all->end() && note->second.size < 0)
+                    known.insert (note->second.born);
+
+            if (known.empty())
+                continue;
+
+            known.erase (0);
+            const auto now = known.empty() ? 0 : whenMade (place);
+
+            if (known.contains (now))
+                return isAnother;
+
+            if (now == 0 && ! isOnNamesake (place))
+                continue;
+
+            if (place.getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles) == 0)    // it is free
+                return false;
+
+            const auto held = lookInto (place);
+
+            if (held.isAnyAsMade || 2 * held.present > held.noted)
+                return false;
+
+            isAnother = isAnother || held.noted > 0;
+        }
+
+        return isAnother;
     }
 
     static juce::int64 markOfPlace (const File& place)    { return markOf (usersLinks::describe (place)); }
@@ -232,7 +298,7 @@ namespace desktop
     MadeFiles::Stamp MadeFiles::Stamp::ofFolder (const File& place, bool heldOthers)
     {
         const auto mark = markOfPlace (place);
-        return { folder, heldOthers ? -mark : mark };
+        return { folder, heldOthers ? -mark : mark, whenMade (place) };
     }
 
     // The nearest folder that is noted tells where it lay then, and from there on there was no link. Those of earlier versions don't tell, but
@@ -245,8 +311,8 @@ namespace desktop
         {
             const auto note = notes.find (place.getFullPathName());
             const auto there = places.find (place.getFullPathName());
-            const auto [size, time] = note != notes.end() ? note->second : Stamp { Stamp::missing };
-            const auto mark = there != places.end() ? there->second : size == Stamp::folder ? std::abs (time) : 0;
+            const auto noted = note != notes.end() ? note->second : Stamp { Stamp::missing };
+            const auto mark = there != places.end() ? there->second.time : noted.size == Stamp::folder ? std::abs (noted.time) : 0;
 
             if (mark != 0 && links == areAskedAbout)
             {
@@ -265,7 +331,10 @@ namespace desktop
         return ! std::ranges::all_of (newLinks, usersLinks::contain);
     }
 
-    bool MadeFiles::isInPlace (const File& folder) const    { return isNoted (folder) && folder.isDirectory() && ! leadsElsewhere (folder); }
+    bool MadeFiles::isInPlace (const File& folder) const
+    {
+        return isNoted (folder) && folder.isDirectory() && ! leadsElsewhere (folder) && ! isInAnother (folder);
+    }
 
     // A link in its place, or above it, can lead to a drive that isn't connected.
     static bool isThere (File folder)
@@ -287,7 +356,7 @@ namespace desktop
             if (stamp.size == Stamp::folder || (stamp.size == Stamp::somethingElse && stamp.time != 0))
                 folders.insert (File (path));
 
-        for (const auto& [path, mark] : places)
+        for (const auto& [path, stamp] : places)
             folders.insert (File (path));
 
         std::vector<File> found;
@@ -340,7 +409,8 @@ namespace desktop
             return false;
 
         const bool isFolder = note->second.size == Stamp::folder;    // which goes only when it is empty
-        return ! leadsThroughLink (isFolder ? file.getChildFile ("x") : file) && (isFolder || FileMode (file).isOfUser());
+        return ! leadsThroughLink (isFolder ? file.getChildFile ("x") : file)
+            && (isFolder ? ! isInAnother (file) : FileMode (file).isOfUser());
     }
 
     bool MadeFiles::maySuit (const File& file) const
@@ -415,8 +485,16 @@ namespace desktop
         auto stamp = Stamp::of (written);
 
         if (stamp.size == Stamp::folder)
+        {
             stamp = Stamp::ofFolder (usersLinks::findPlace (target),
-                                     written == target && (isNoted (target) ? heldOthers (target) : ! holdsWhatWasMade (target)));
+                                     written == target && (isNoted (target) && ! isInAnother (target)
+                                                               ? heldOthers (target)
+                                                               : target.getNumberOfChildFiles (File::findFilesAndDirectories) > 0
+                                                                     && ! holdsWhatWasMade (target)));
+
+            if (written != target && ! written.isRoot())
+                stamp.born = whenMade (written);
+        }
         else if (stamp.size == Stamp::somethingElse && usersLinks::contain (target))
             stamp.time = ofUser;
 
@@ -428,7 +506,7 @@ namespace desktop
 
     void MadeFiles::notePlace (const File& folder)
     {
-        append (folder.getFullPathName(), { Stamp::wasThere, markOfPlace (usersLinks::findPlace (folder)) });
+        append (folder.getFullPathName(), { Stamp::wasThere, markOfPlace (usersLinks::findPlace (folder)), whenMade (folder) });
     }
 
     bool MadeFiles::isPlaceNoted (const File& folder) const    { return places.contains (folder.getFullPathName()); }
@@ -476,7 +554,7 @@ namespace desktop
         for (auto note = notes.end(); note != notes.begin();)    // what lies in a folder goes first
         {
             const File file ((--note)->first);
-            const auto [size, time] = note->second;
+            const auto size = note->second.size, time = note->second.time;
 
             if (! isMeant (file))
                 continue;
@@ -510,11 +588,11 @@ namespace desktop
 
     MadeFiles::Stamp MadeFiles::Stamp::afterMove (const File& file, const File& from, const File& to) const
     {
-        if (size != folder || time == 0)
+        if ((size != folder && size != wasThere) || time == 0)
             return *this;
 
         const auto mark = markAfterMove (std::abs (time), file, from, to);
-        return { folder, time < 0 ? -mark : mark };
+        return { size, time < 0 ? -mark : mark, whenMade (placeAfterMove (file, from, to)) };    // on another drive it is a new one
     }
 
     void MadeFiles::copied (const File& from, const File& to)
@@ -558,10 +636,9 @@ namespace desktop
                 if (const auto place = placeAfterMove (file, from, to); ! contains (place))
                     all.emplace (place.getFullPathName(), stamp.afterMove (file, from, to));
 
-        for (const auto& [path, mark] : places)
+        for (const auto& [path, stamp] : places)
             if (const File folder (path); isIn (folder, from))
-                all.emplace (placeAfterMove (folder, from, to).getFullPathName(),
-                             Stamp { Stamp::wasThere, markAfterMove (mark, folder, from, to) });
+                all.emplace (placeAfterMove (folder, from, to).getFullPathName(), stamp.afterMove (folder, from, to));
 
         change (all);
         copied (from, to);
@@ -580,7 +657,7 @@ namespace desktop
         };
         Notes forgotten;
 
-        for (const auto& [path, mark] : places)
+        for (const auto& [path, stamp] : places)
             if (const File folder (path); ! notes.empty() && (isIn (folder, former) || former.isAChildOf (folder)) && ! holdsNoted (folder))
                 forgotten[path] = { Stamp::missing };
 

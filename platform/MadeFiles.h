@@ -39,6 +39,10 @@ namespace desktop
         bool leadsElsewhere (const juce::File& folder) const;
         bool isInPlace (const juce::File& folder) const;         // it was made, and is where it was, or where he has agreed
 
+        // It lies in a folder that the user has made himself since, in the place of the one that is noted, or that another drive has there.
+        bool isInAnother (const juce::File&) const;
+        bool holdsWhatWasMade (const juce::File& folder) const;
+
         // Of a folder that others have made: where it really lies now.
         void notePlace (const juce::File& folder);
         bool isPlaceNoted (const juce::File& folder) const;
@@ -79,6 +83,7 @@ namespace desktop
         struct Stamp
         {
             juce::int64 size = folder, time = 0;
+            juce::int64 born = 0;    // when the folder was made, which tells it from another in its place. 0: the drive doesn't say that
             static constexpr juce::int64 folder = -1, missing = -2, somethingElse = -3;
             static constexpr juce::int64 wasThere = -4;    // a folder in which something was made. Its time tells where it really lies, too
             static constexpr juce::int64 never = -(juce::int64 (1) << 60);    // a time that no file has
@@ -91,10 +96,15 @@ namespace desktop
         };
 
         using Notes = std::map<juce::String, Stamp>;    // by path: what lies in a folder stands behind it
-        using Places = std::map<juce::String, juce::int64>;
+
+        struct Held
+        {
+            int noted = 0, present = 0;    // files, as they were made or not
+            bool isAnyAsMade = false;
+        };
 
         bool leadsThroughLink (const juce::File&) const;
-        bool holdsWhatWasMade (const juce::File& folder) const;
+        Held lookInto (const juce::File& folder) const;
         void read();
         void note (const juce::String& path, const Stamp&);
         void append (const juce::String& path, const Stamp&);
@@ -106,7 +116,7 @@ namespace desktop
         const Links links;
         const juce::File list;
         Notes notes, notStored;
-        Places places;    // of folders that others had made
+        Notes places;    // of folders that others had made
         int handle = -1;
 
         // Many files of one folder are asked for in a row.

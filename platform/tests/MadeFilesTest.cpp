@@ -223,6 +223,73 @@ TEST (MadeFiles, AreNotAskedAboutWhereTheyLayBeforeAMove)
     EXPECT_TRUE (then.contains (volume.getChildFile ("clips/a.mov")) && then.remove() && ! volume.exists());
 }
 
+// He had deleted the one that was made. But a home is copied as well, and backups come back.
+TEST (MadeFiles, LeaveAFolderThatTheUserHasMadeSince)
+{
+    using Change = std::function<void (const File& folder)>;
+    const auto copyBack = [] (const File& folder)
+    {
+        const auto before = folder.getSiblingFile ("before");
+        EXPECT_TRUE (folder.moveFileTo (before) && before.copyDirectoryTo (folder));
+    };
+    const auto makeAnew = [] (const File& folder) { EXPECT_TRUE (folder.deleteRecursively() && folder.createDirectory()); };
+    const auto edit = [] (const File& file) { EXPECT_TRUE (file.replaceWithText ("what the user has made of it")); };
+
+    const std::vector<std::tuple<const char*, bool, Change>> cases {
+        { "as it was made", true, [] (auto&) {} },
+        { "another name for a while", true, [] (auto& folder)
+          {
+              EXPECT_TRUE (folder.moveFileTo (folder.getSiblingFile ("x")) && folder.getSiblingFile ("x").moveFileTo (folder));
+          } },
+        { "all but one file deleted, and that edited", true, [&] (auto& folder)
+          {
+              EXPECT_TRUE (folder.getChildFile ("clips").deleteRecursively());
+              edit (folder.getChildFile ("a.mov"));
+          } },
+        { "copied", true, copyBack },
+        { "copied, and all edited", true, [&] (auto& folder)
+          {
+              copyBack (folder);
+
+              for (auto* name : { "a.mov", "clips/b.mov", "clips/c.mov" })
+                  edit (folder.getChildFile (name));
+          } },
+        { "another one, still empty for him", true, [&] (auto& folder)
+          {
+              makeAnew (folder);
+              edit (folder.getChildFile (".directory"));    // of a file manager
+          } },
+        { "another one with his letters", false, [&] (auto& folder)
+          {
+              makeAnew (folder);
+              edit (folder.getChildFile ("a.mov"));
+              EXPECT_TRUE (folder.getChildFile ("clips/2027").createDirectory());
+          } } };
+
+    for (const auto& [name, isOurs, change] : cases)
+    {
+        SCOPED_TRACE (name);
+        const auto place = test::temporaryFolder(), folder = place.getChildFile ("Letters");
+
+        {
+            MadeFiles made ("volume Letters");
+
+            for (auto* file : { "a.mov", "clips/b.mov", "clips/c.mov", "gone.mov" })
+                write (made, folder.getChildFile (file));
+
+            made.leave ({ folder.getChildFile ("gone.mov") });    // the list is written anew
+        }
+
+        juce::Thread::sleep (20);    // some drives store hundredths of a second
+        change (folder);
+        MadeFiles made ("volume Letters");
+        EXPECT_EQ (made.isInPlace (folder), isOurs);
+        EXPECT_EQ (made.contains (folder), isOurs);
+        EXPECT_EQ (made.isInAnother (folder.getChildFile ("clips/new.mov")), ! isOurs);
+        made.forget();
+    }
+}
+
 // Archives, copies and whatever else writes files
 // A package is uninstalled while it is being installed once more.
 TEST (MadeFiles, StayNotedWhenOthersWriteTheListAnew)

@@ -1811,6 +1811,53 @@ TEST_F (AddOns, TemplatesLeaveTheCopyThatTheUserHasMade)
     EXPECT_EQ (count (stick), 0);
 }
 
+// He has deleted theirs. What he has in its place is called like one of their files, and one of his folders is still empty.
+TEST_F (AddOns, TemplatesLeaveAFolderThatTheUserHasMadeInPlaceOfTheirs)
+{
+    const auto place = folder.getChildFile ("Notes"), backup = folder.getChildFile ("Backup"), his = place.getChildFile ("Paper Scraps"),
+               letter = his.getChildFile ("TzProject.xml"), next = his.getChildFile ("2027/January");
+    String message;
+    const auto installAgain = [&]
+    {
+        return install (sample ("Elements/Paper Scraps.tzproject"), { place, false, false, kInstallFull }, &message);
+    };
+    ASSERT_TRUE (installAgain());
+    const auto installed = place.findChildFiles (File::findFiles, true).size();
+    juce::Thread::sleep (20);    // some drives store hundredths of a second
+    ASSERT_TRUE (his.moveFileTo (backup) && letter.create() && letter.replaceWithText ("his") && next.createDirectory());
+
+    EXPECT_FALSE (installAgain());
+    EXPECT_TRUE (message.contains ("holds something else")) << message;
+    const auto disk = folder.getChildFile ("Disk");
+    ASSERT_TRUE (disk.createDirectory());
+    EXPECT_EQ (changeWhereTheyLie (kJobCopy, kPreviewsInstalled, disk,
+                                   his.getFullPathName() + " holds nothing of Paper Scraps any more, and stays where it is."), his);
+    giveUpTemplates();
+    EXPECT_EQ (letter.loadFileAsString(), "his");
+    EXPECT_TRUE (next.isDirectory());
+    EXPECT_EQ (his.findChildFiles (File::findFiles, true).size(), 1);
+    EXPECT_EQ (backup.findChildFiles (File::findFiles, true).size(), installed);
+    getTrash().deleteRecursively();
+}
+
+// All folders are new then, and he had worked in a project.
+TEST_F (AddOns, TemplatesComeAgainAfterTheirBackupIsBack)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Documents"),
+               templates = place.getChildFile ("Lantern Titles"), backup = folder.getChildFile ("Backup");
+    ASSERT_TRUE (install (package, { place }));
+    const auto project = templates.findChildFiles (File::findFiles, true, "*.prproj").getFirst();
+    juce::Thread::sleep (20);
+    ASSERT_TRUE (project.replaceWithText ("weeks of work") && templates.moveFileTo (backup) && backup.copyDirectoryTo (templates));
+    const auto renamed = project.getNonexistentSibling();
+    String message;
+    EXPECT_TRUE (install (package, { place }, &message)) << message;
+    EXPECT_EQ (renamed.loadFileAsString(), "weeks of work");
+    EXPECT_TRUE (renamed.deleteFile() && uninstallTemplates());
+    EXPECT_FALSE (templates.getChildFile ("TzProject.xml").exists());
+    getTrash().deleteRecursively();
+}
+
 TEST_F (AddOns, TemplatesStayOnTheBackupOfTheirStick)
 {
     test::NamedDrive drive ("DATA");

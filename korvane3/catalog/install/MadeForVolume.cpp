@@ -134,7 +134,7 @@ bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int6
         while (! place.isRoot() && ! notes.isInPlace (place))    // it can be a folder of the user's that is only called alike
             place = place.getParentDirectory();
 
-        return ! place.isRoot();
+        return ! place.isRoot() && ! notes.isInAnother (folder);
     };
 
     if (isIn (*this) || isIn (MadeFiles (listOfDoubtful (disc))))
@@ -349,8 +349,10 @@ static void noteFolder (desktop::MadeFiles& notes, const File& folder)
 
 static bool isNotedIn (const File& folder, const String& previewDiscId)
 {
-    const auto noted = desktop::MadeFiles ("volume " + previewDiscId).getFiles();
-    return std::any_of (noted.begin(), noted.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); });
+    const desktop::MadeFiles made ("volume " + previewDiscId);
+    const auto noted = made.getFiles();
+    return std::any_of (noted.begin(), noted.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); })
+        && ! made.isInAnother (folder);
 }
 
 // Nothing tells the previews there from clips that the user has made of them: he cuts and grades all of them, and a copy gives all files the

@@ -231,6 +231,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
+    if (made.isInAnother (source) && ! found.isNoted (source))    // the user has made it himself since
+    {
+        report.tellAfterwards (source.getFullPathName() + " holds nothing of " + volume.volumeName + " any more, and stays where it is.");
+        return ProcedureStatus::Failed;
+    }
+
     // Behind a link in somebody else's catalog may lie the user's own folder, also one of the volume's name. What has files of the install's is
     // the one that was made.
     const auto inLibrary = source.isAChildOf (library) ? desktop::behindLinks (library).getChildFile (source.getRelativePathFrom (library))

@@ -248,7 +248,8 @@ void BroughtFiles::noteNeeded (const std::vector<File>& files)
 
 bool BroughtFiles::isIn (const File& folder) const
 {
-    return std::any_of (earlier.begin(), earlier.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); });
+    return std::any_of (earlier.begin(), earlier.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); })
+        && (! isInAnother (folder) || found.holdsWhatWasMade (folder));
 }
 
 bool BroughtFiles::isAnythingThere() const

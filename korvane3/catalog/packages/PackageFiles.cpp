@@ -393,8 +393,8 @@ bool PackageFiles::holdsUsersFiles (const File& folder) const
         return std::ranges::count_if (there, isMedium) <= mostPictures && folder.getChildFile (home.getFileName()).hasIdenticalContentTo (home);
     };
 
-    return ! isNoted (folder) && ! brought.isIn (folder) && ! holdsPackage() && ! isOfVolume() && ! hasFileOfPackage()
-        && ! isKnownByPackages (folder, there);
+    return (! isNoted (folder) || brought.isInAnother (folder)) && ! brought.isIn (folder) && ! holdsPackage() && ! isOfVolume()
+        && ! hasFileOfPackage() && ! isKnownByPackages (folder, there);
 }
 
 // Where files go that have no place in a folder of his.

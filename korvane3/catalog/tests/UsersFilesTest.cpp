@@ -168,6 +168,26 @@ TEST_F (UsersFiles, StayWhereAVolumeWouldGo)
     disc.deleteRecursively();
 }
 
+// He had deleted that one. A film of his has a name that the volume uses, too, and a folder is still empty.
+TEST_F (UsersFiles, StayInAFolderThatHeHasMadeInPlaceOfTheVolumes)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+    juce::Thread::sleep (20);    // some drives store hundredths of a second
+    ASSERT_TRUE (ofUser.deleteRecursively() && ofUser.getChildFile ("More/2027").createDirectory());
+    write (ofUser.getChildFile ("A.mov"), "his own film");
+    write (ofUser.getChildFile ("To Anna.txt"), "a letter");
+    const auto before = contentsOf (media);
+
+    EXPECT_FALSE (run (kJobMove, own.getParentDirectory()));
+    EXPECT_EQ (told, ofUser.getFullPathName() + " holds nothing of LOOPS Volume any more, and stays where it is.");
+    EXPECT_FALSE (run (kJobInstallWithCatalog, media));
+    EXPECT_EQ (told, ofUser.getFullPathName() + " holds something else. Please choose another location.");
+    AbortInstallation (job);
+    giveUp();
+    EXPECT_EQ (contentsOf (media), before);
+    EXPECT_TRUE (ofUser.getChildFile ("More/2027").isDirectory());
+}
+
 // Whoever has bought a download may have deleted its package since, and anybody can make one that is called like it.
 TEST_F (UsersFiles, GoToTheTrashWhenADownloadBringsOthersOfTheirNames)
 {
