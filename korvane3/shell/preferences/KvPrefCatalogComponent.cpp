@@ -286,15 +286,45 @@ static File parentOfPlace (const MovedFolder& folder, const File& chosen)
     return chosen.getFileName() == folder.name && FolderMove::isFree (chosen) ? chosen.getParentDirectory() : chosen;
 }
 
+static File placeOfCopy (const File& file, const File& companion, const File& place)
+{
+    return place.getChildFile (file.getRelativePathFrom (companion));
+}
+
+static juce::Array<File> findNotIn (const File& place, const File& companion)
+{
+    auto files = companion.isDirectory() ? companion.findChildFiles (File::findFiles, true, "*.tz*", File::FollowSymlinks::no)
+                                         : juce::Array<File>();
+    files.removeIf ([&] (auto& file) { return placeOfCopy (file, companion, place).exists(); });
+    return files;
+}
+
+// The library can be a colleague's, and what the user has made himself would lie there for all who use it.
+static bool mayShowCompanion (const MovedFolder& folder, const File& from, const File& to)
+{
+    constexpr int mostNamed = 5;
+    const auto companion = companionOf (folder, from), place = companionOf (folder, to);
+    juce::StringArray names;
+
+    if (desktop::mayBeShared (to) && ! desktop::mayBeShared (companion))
+        for (const auto& file : findNotIn (place, companion))
+            names.add (file.getRelativePathFrom (companion));
+
+    return names.isEmpty()
+        || Utilities::showErrorMessageDialog (TzDialogNotification, "Do you want to have these mixes of textures in "
+                                                                        + FolderMove::placeToTell (place).getFullPathName()
+                                                                        + ", too? Whoever else uses that drive can see them there.\n\n"
+                                                                        + firstLines (names, mostNamed) + "\n\nWith \"No\" they stay in "
+                                                                        + companion.getFullPathName() + " alone.",
+                                              Utilities::kButtonsYesNoClicked) == 1;
+}
+
 // The user has copied or moved the folder himself, knows nothing of the other one, and may give the first drive away. In a place that was
 // in use before lies an older one.
 static void copyCompanion (const MovedFolder& folder, const File& from, const File& to)
 {
     const auto companion = companionOf (folder, from), place = companionOf (folder, to);
-    const auto placeOfCopy = [&] (const File& file) { return place.getChildFile (file.getRelativePathFrom (companion)); };
-    auto files = companion.isDirectory() ? companion.findChildFiles (File::findFiles, true, "*.tz*", File::FollowSymlinks::no)
-                                         : juce::Array<File>();
-    files.removeIf ([&] (auto& file) { return placeOfCopy (file).exists(); });
+    const auto files = findNotIn (place, companion);
 
     if (files.isEmpty())
         return;
@@ -310,7 +340,8 @@ static void copyCompanion (const MovedFolder& folder, const File& from, const Fi
 
         try
         {
-            while (numCopied < files.size() && desktop::copyFile (files[numCopied], placeOfCopy (files[numCopied]), goesOn))
+            while (numCopied < files.size() && desktop::copyFile (files[numCopied], placeOfCopy (files[numCopied], companion, place),
+                                                                    goesOn))
                 ++numCopied;
         }
         catch (const desktop::Error& error)
@@ -494,8 +525,12 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
 
         takeChosenFoldersAlong (from, to);
 
-        if (FolderMove::isFree (beside) && desktop::FileMode (desktop::behindLinks (companion)).isOfUser()
-             && mayTakeCompanion (folder, from))
+        if (! mayShowCompanion (folder, from, to))
+        {
+            juce::Logger::writeToLog (companion.getFullPathName() + " stays where it is");
+        }
+        else if (FolderMove::isFree (beside) && desktop::FileMode (desktop::behindLinks (companion)).isOfUser()
+                  && mayTakeCompanion (folder, from))
         {
             if (! FolderMove::isFree (companion))
                 desktop::foldersFromElsewhere::forget ({ beside });    // what he has agreed to for this one comes along
@@ -532,7 +567,9 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
 
         FolderMove::noteAsShared (to, true);
         takeChosenFoldersAlong (from, to);    // he may delete the first one now
-        copyCompanion (folder, from, to);
+
+        if (mayShowCompanion (folder, from, to))
+            copyCompanion (folder, from, to);
     }
 
     if (companion.isDirectory())    // he has saved some again since the other copy

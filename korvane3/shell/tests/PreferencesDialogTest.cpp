@@ -649,6 +649,37 @@ TEST_F (Program, AsksBeforeFilesOfTheUsersMoveWithTheTextures)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
+// The first ones lie at home, or he has deleted them.
+TEST_F (Program, ShowsMixesOfTheUsersToOthersOnlyWithHisConsent)
+{
+    const test::NamedDrive drive ("ANNA");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "only root can make a drive's number";
+
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto shared = drive.folder.getChildFile ("Grainblend/My/Own.tzGrainblend");
+    ASSERT_TRUE (drive.folder.getChildFile ("Textures/Standard/Rust.tzTexture").create());
+
+    for (const bool isThere : { true, false })
+    {
+        const auto own = test::temporaryFolder(), textures = own.getChildFile ("Textures"),
+                   mix = own.getChildFile ("Grainblend/My/Own.tzGrainblend");
+        ASSERT_TRUE (mix.create() && (! isThere || textures.getChildFile ("Standard/Rust.tzTexture").create()));
+        Utilities::WritePathsToPreferences (Utilities::kTexturePath, textures.getFullPathName());
+        std::vector<ModalAnswers::Answer> answers { test::sayingUntilReturn ("My/Own.tzGrainblend"),
+                                                     test::saying ("uses " + drive.folder.getFullPathName()) };
+
+        if (isThere)
+            answers.insert (answers.begin(), { test::saying ("Do you want to use it from now on?", "Yes"), compares });
+
+        moveTexturesTo (drive.folder, answers);
+        EXPECT_TRUE (mix.existsAsFile() && ! shared.exists()) << isThere;
+    }
+
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 // On many drives the files of both machines count as the user's.
 TEST_F (Program, AsksBeforeALibraryMovesThatAnotherMachineMayUse)
 {
