@@ -25,15 +25,13 @@ bool Utilities::mayReplace (const juce::File& document, const juce::File& place,
 {
     using namespace desktop::usersLinks;
     constexpr int yes = 1;
-    const bool isUnknown = ! isWhereNamed (document, place) && ! leadToDocument (document);
-    const auto where = isUnknown ? desktop::asShown (document.getFileName()) + " leads to " + desktop::asShown (place) + ". "
-                                 : juce::String();
+    const auto links = isWhereNamed (document, place) || leadToDocument (document) ? juce::String() : tellOthers (document, toDocuments);
 
-    if (showErrorMessageDialog (TzDialogNotification, where + question, kButtonsYesNoClicked) != yes)
+    if (showErrorMessageDialog (TzDialogNotification, links + (links.isEmpty() ? "" : "\n\n") + question, kButtonsYesNoClicked) != yes)
         return false;
 
-    if (isUnknown)
-        agreeToDocument (document);
+    if (links.isNotEmpty())
+        agreeToShown (document, toDocuments);
 
     return true;
 }

@@ -16,7 +16,7 @@ namespace UpdateFiles
     inline juce::File downloads()          { return Utilities::GetDownLoadsFolderPath(); }
     inline juce::File marker()             { return downloads().getChildFile ("Install.ini"); }    // updates wait to be installed
 
-    // In downloads(), where the user may keep something, too. Not the trainings: the main program may be reading them, and removes them itself.
+    // In downloads(), where the user may keep something, too. Not the trainings: the main program may be reading them, and removes them.
     juce::Array<juce::File> filesOfUpdates();
     void clearDownloads();
 

@@ -312,7 +312,8 @@ static File placeInWatchFolder (const File& package, const String& name, SetAsid
     }
 
     if (answer == WatchFolderDialog::cancelled || ! isWatchFolderUsers (dialog.getFolder())
-         || (answer == WatchFolderDialog::moved && ! Utilities::isFolderMeant (package.getParentDirectory())) || ! setAside (target, package, other))
+         || (answer == WatchFolderDialog::moved && ! Utilities::isFolderMeant (package.getParentDirectory()))
+         || ! setAside (target, package, other))
         return {};
 
     if (! target.isDirectory() && ! target.isSymbolicLink()

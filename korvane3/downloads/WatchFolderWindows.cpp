@@ -10,6 +10,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/UsersLinks.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
@@ -30,6 +31,9 @@ namespace
 
         WatchFolderList()
         {
+            for (const auto& folder : folders)
+                places.add (desktop::usersLinks::tellPlace (folder));
+
             auto& body = dialog.body;
             body.setMessage ("Korvane looks for downloaded files in these folders.");
             auto& header = body.addTableListBoxComponent (*this);
@@ -80,15 +84,16 @@ namespace
             if (row == 0)
                 g.drawText ("Default", area.removeFromRight (56), juce::Justification::centredRight);
 
-            g.drawText (getCellTooltip (row, 1), area, juce::Justification::centredLeft);
+            g.drawText (places[row], area, juce::Justification::centredLeft);
         }
 
         String getCellTooltip (int row, int) override
         {
-            return juce::isPositiveAndBelow (row, getNumRows()) ? folders[(size_t) row].getFullPathName() : String();
+            return places[row];
         }
 
         const std::vector<File> folders = preferences().GetAllWatchFolders();
+        juce::StringArray places;    // with where they lead
         size_t chosen = 0;
         juce::Button *removeButton = nullptr, *defaultButton = nullptr;
         TzDialog dialog { "Korvane 3 - Watch Folders" };

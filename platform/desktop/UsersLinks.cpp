@@ -3,6 +3,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/ShownNames.h>
 #include <toolkit/OutOfReach.h>
 #include <sys/stat.h>
 
@@ -92,6 +93,12 @@ namespace desktop::usersLinks
         });
     }
 
+    String tellPlace (const File& file)
+    {
+        const auto place = findPlace (file);
+        return file.getFullPathName() + (isWhereNamed (file, place) ? String() : " (leads to " + asShown (place) + ")");
+    }
+
     static String digestOf (const String& text)    { return juce::SHA256 (text.toUTF8()).toHexString(); }
 
     static String markOf (const File& link)
@@ -105,23 +112,6 @@ namespace desktop::usersLinks
     {
         const auto links = linksTo (folder);
         return links.empty() || std::ranges::all_of (links, [agreed = read()] (auto& link) { return agreed.contains (markOf (link)); });
-    }
-
-    static constexpr const char* forDocuments = "document ";
-
-    static String markOfDocument (const File& document)
-    {
-        return forDocuments + digestOf (describe (document)) + digestOf (describe (findPlace (document)));
-    }
-
-    bool leadToDocument (const File& document)
-    {
-        const auto agreed = read();
-        return agreed.contains (markOfDocument (document)) || std::ranges::all_of (linksTo (document), [&] (auto& link)
-        {
-            const auto mark = markOf (link);
-            return agreed.contains (mark) || agreed.contains (forDocuments + mark);
-        });
     }
 
     File findOther (const File& folder, const File& around)
@@ -153,37 +143,53 @@ namespace desktop::usersLinks
         return isNoted;
     }
 
-    static constexpr const char* forFolders = "folder ";
+    static constexpr const char* purposes[] { "", "folder ", "document " };    // by Consent
 
-    std::vector<File> findOthers (const File& folder, Consent consent)
+    std::vector<File> findOthers (const File& file, Consent consent)
     {
-        auto links = linksTo (folder);
+        auto links = linksTo (file);
         std::erase_if (links, [=, agreed = read(), known = known()] (auto& link)
         {
             const auto mark = markOf (link);
-            return agreed.contains (mark) || (consent == toChoice && agreed.contains (forFolders + mark))
+            return agreed.contains (mark) || agreed.contains (purposes[consent] + mark)
                 || std::ranges::any_of (known, [&] (auto& own) { return own == link || own.isAChildOf (link); });
         });
         return links;
     }
 
-    static bool agreeToAll (const std::vector<File>& links, const String& purpose = {})
+    String tellOthers (const File& file, Consent consent)
+    {
+        juce::StringArray lines;
+
+        for (const auto& link : findOthers (file, consent))
+            lines.add (asShown (link) + " leads to " + asShown (findPlace (link)) + ".");
+
+        return lines.joinIntoString ("\n");
+    }
+
+    static bool agreeToAll (const std::vector<File>& links, Consent consent)
     {
         std::vector<String> marks;
 
         for (const auto& link : links)
-            marks.push_back (purpose + markOf (link));
+            marks.push_back (purposes[consent] + markOf (link));
 
         return note (marks);
     }
 
-    bool agreeTo (const File& folder)      { return agreeToAll (linksTo (folder)); }
-    bool agreeToLink (const File& link)    { return agreeToAll ({ link }); }
+    bool agreeTo (const File& folder)                          { return agreeToAll (linksTo (folder), toAll); }
+    bool agreeToLink (const File& link)                        { return agreeToAll ({ link }, toAll); }
+    bool agreeToShown (const File& file, Consent consent)      { return agreeToAll (linksTo (file), consent); }
 
-    bool agreeToChoice (const File& folder)    { return agreeToAll (linksTo (folder), forFolders); }
-
-    bool agreeToDocument (const File& document)
+    static String markOfDocument (const File& document)
     {
-        return document.exists() ? agreeToAll (linksTo (document), forDocuments) : note ({ markOfDocument (document) });
+        return purposes[toDocuments] + digestOf (describe (document)) + digestOf (describe (findPlace (document)));
     }
+
+    bool leadToDocument (const File& document)
+    {
+        return read().contains (markOfDocument (document)) || findOthers (document, toDocuments).empty();
+    }
+
+    bool agreeToDocument (const File& document)    { return note ({ markOfDocument (document) }); }
 }

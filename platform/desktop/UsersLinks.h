@@ -13,17 +13,21 @@ namespace desktop::usersLinks
     juce::File findOther (const juce::File& folder, const juce::File& around);    // between them, or the folder itself; no file: there is none
     int numAgreed();                            // changes whenever the others may answer anew
 
-    // On the way there, but for those to his home and the like. That he has chosen a folder behind one says nothing of what was installed there.
-    enum Consent { toAll, toChoice };
-    std::vector<juce::File> findOthers (const juce::File& folder, Consent);
-    bool agreeToChoice (const juce::File& folder);
+    // Of these links he was told where each leads, for a purpose. A folder that he has chosen, or a document that he has saved there, says nothing
+    // of what was installed behind them.
+    enum Consent { toAll, toChoice, toDocuments };
+    juce::String tellOthers (const juce::File&, Consent);    // the links on the way there to which he hasn't agreed, but for those to his home
+    bool agreeToShown (const juce::File&, Consent);          // and the like. Empty: there are none
+    std::vector<juce::File> findOthers (const juce::File&, Consent);
 
-    // For documents that he saves himself. What is installed there would take the names of his files, so it counts for nothing else.
+    // He was told where this one lies, and nothing of its folder.
     bool leadToDocument (const juce::File&);
-    bool agreeToDocument (const juce::File&);    // to a new one alone: nobody has told him where its folder leads
+    bool agreeToDocument (const juce::File&);
 
     // The user knows where his home and his documents lie, also on another drive. Any other link may have come from somebody else.
     bool isWhereNamed (const juce::File&, const juce::File& place);
+
+    juce::String tellPlace (const juce::File&);       // its path, and where it leads when that doesn't say so
 
     bool isLink (const juce::File&);
     juce::File findPlace (const juce::File&);         // behind all links, also when its drive isn't connected

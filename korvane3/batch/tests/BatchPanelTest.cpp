@@ -220,11 +220,12 @@ TEST_F (BatchPanel, ALinkToAnotherListIsSavedBehindOnlyWithTheUsersConsent)
     desktop::MadeFiles templates ("package Titles");
     ASSERT_TRUE (templates.makeFolder (lists) && lists.deleteFile() && own.createSymbolicLink (archive.getChildFile ("Film.k3b"), false)
                  && own.getParentDirectory().createSymbolicLink (lists, false));
-    const auto question = "leads to " + own.getFullPathName();
 
-    for (const auto& file : { archive.getChildFile ("Film.k3b"), lists.getChildFile ("Gala.k3b") })
+    for (const auto& [file, place] : { std::pair (archive.getChildFile ("Film.k3b"), own),
+                                       std::pair (lists.getChildFile ("Gala.k3b"), own.getParentDirectory()) })
     {
         ASSERT_TRUE (own.replaceWithText ("his own"));
+        const auto question = "leads to " + place.getFullPathName() + ".";    // he agrees to all that lies there
 
         for (const auto& [answers, isSaved] : std::vector<std::pair<std::vector<ModalAnswers::Answer>, bool>> {
                  { { test::saying (question, "No"), ModalAnswers::click ("Cancel") }, false },

@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFileReader.h>
+#include <platform/desktop/UsersLinks.h>
 #include <platform/media/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -218,6 +219,7 @@ static juce::Image pictureOf (const File& file)
 void KvUninstallComponent::showDetailsOf (const Item& item)
 {
     shown = &item;
+    placeOfShown = juce::File::isAbsolutePath (item.location) ? desktop::usersLinks::tellPlace (juce::File (item.location)) : item.location;
     preview = item.isCategory ? juce::Image() : pictureOf (item.getFile());
     repaint();
 }
@@ -237,14 +239,14 @@ void KvUninstallComponent::paintDetails (juce::Graphics& g, juce::Rectangle<int>
 
     if (model.mode != kPlugIns)
     {
-        line ("Location Installed : " + shown->location);
+        line ("Location Installed : " + placeOfShown);
         line ("File Size : " + shown->size);
         return;
     }
 
     g.setFont (skin.getFont (12.0f));
 
-    for (const auto& [caption, value] : { std::pair ("Version:", shown->version), { "Location installed:", shown->location },
+    for (const auto& [caption, value] : { std::pair ("Version:", shown->version), { "Location installed:", placeOfShown },
                                           { "File size:", shown->size } })
     {
         g.drawText (value, area.withTrimmedLeft (150).withHeight (20), Justification::centredLeft);

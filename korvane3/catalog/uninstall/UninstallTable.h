@@ -36,6 +36,7 @@ private:
     KvImageButton &uninstall, &cancel;
     std::vector<Item*> rows = model.getRows();
     const Item* shown = nullptr;
+    juce::String placeOfShown;
     juce::Image preview;
     KvMyTableListBox table { "List Box", this };
 };

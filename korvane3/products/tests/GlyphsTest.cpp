@@ -528,7 +528,8 @@ TEST_F (GlyphFonts, ArePackedAnewForThoseWhoMakeThem)
 TEST_F (GlyphFonts, ThatTheUserHasWhereNewOnesComeAreKept)
 {
     const auto root = test::temporaryFolder(), fonts = root.getChildFile ("Fonts");
-    const auto data = fonts.getChildFile (FontConversion::requiredData), updated = fonts.getChildFile (FontConversion::updatedFonts), converted = updated.getChildFile ("Premiere.tzfont");
+    const auto data = fonts.getChildFile (FontConversion::requiredData), updated = fonts.getChildFile (FontConversion::updatedFonts),
+               converted = updated.getChildFile ("Premiere.tzfont");
     const auto item = take (gala, { "Premiere" });
     const auto& font = fontOf (*item);
     ASSERT_TRUE (data.createDirectory() && font.getFontFiles().face.copyFileTo (data.getChildFile ("Gala.phf"))

@@ -190,22 +190,17 @@ static void prepareNameField (Asking asking)
 
 bool Utilities::isFolderMeant (const juce::File& folder)
 {
-    namespace users = desktop::usersLinks;
-    juce::StringArray links;
-
-    for (const auto& link : desktop::usersLinks::findOthers (folder))
-        links.add (desktop::asShown (link) + " leads to " + desktop::asShown (desktop::usersLinks::findPlace (link)) + ".");
-
+    using namespace desktop::usersLinks;
     constexpr int yes = 1;
+    const auto links = tellOthers (folder, toChoice);
 
     if (links.isEmpty())
         return true;
 
-    if (showErrorMessageDialog (TzDialogNotification, links.joinIntoString ("\n") + "\n\nDo you want to use what lies there?",
-                                kButtonsYesNoClicked) != yes)
+    if (showErrorMessageDialog (TzDialogNotification, links + "\n\nDo you want to use what lies there?", kButtonsYesNoClicked) != yes)
         return false;
 
-    users::agreeToChoice (folder);    // if that can't be noted he is asked again
+    agreeToShown (folder, toChoice);    // if that can't be noted he is asked again
     return true;
 }
 
