@@ -115,8 +115,8 @@ static String tellCopied (const std::vector<File>& ofUser, const File& source, c
     return paths.isEmpty() ? String() : "These files are yours, and were copied along with the volume:\n" + firstLines (paths, mostNamed);
 }
 
-// The volume has come into a folder that was there before, and may hold all his letters, or he has it from a colleague's catalog.
-static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser)
+// The volume may have come into a folder with all his letters, or he has it from a colleague's catalog, or has made it anew himself.
+static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser, bool isDoubtful)
 {
     constexpr int mostNamed = 5;
     const auto place = FolderMove::placeToTell (folder);
@@ -126,10 +126,11 @@ static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser)
         paths.add (place.getChildFile (file.getRelativePathFrom (folder)).getFullPathName());
 
     const auto like = paths.isEmpty() ? String() : ":\n" + firstLines (paths, mostNamed);
+    const auto what = isDoubtful ? desktop::asShown (place) + " was there before the volume, or somebody else may use it, too. All that is in it"
+                                 : "All that is in " + desktop::asShown (place);
     return Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              desktop::asShown (place) + " was there before the volume, or somebody else may use it, too. "
-                                              "All that is in it would move along, also what is yours" + like
-                                                  + "\n\nDo you want to continue?", Utilities::kButtonsYesNoClicked) == 1;
+                                              what + " would move along, also what is yours" + like + "\n\nDo you want to continue?",
+                                              Utilities::kButtonsYesNoClicked) == 1;
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
@@ -250,7 +251,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     const bool isDoubtful = (desktop::mayBeShared (source) && ! made.contains (source))
                          || (made.heldOthers (source) && (! ofUser.empty() || ! isWholeNoted));
 
-    if (removeSource && isDoubtful && ! mayTakeAlong (source, ofUser))
+    if (removeSource && (isDoubtful || ! ofUser.empty() || ! isWholeNoted) && ! mayTakeAlong (source, ofUser, isDoubtful))
     {
         report.tellAfterwards (source.getFullPathName() + " stays where it is.");
         return ProcedureStatus::Failed;
