@@ -217,32 +217,42 @@ namespace desktop
         return juce::SHA256 (path.toUTF8()).toHexString().substring (0, digits).getHexValue64() + 1;    // none is 0
     }
 
-    MadeFiles::Held MadeFiles::lookInto (const File& folder) const
+    // Any single file can be the user's, who has the same one from elsewhere. Cameras call their pictures alike, and empty files don't differ.
+    // Nothing: no file is noted there.
+    std::optional<bool> MadeFiles::findMostIn (const File& folder) const
     {
         constexpr size_t enough = 100;    // of thousands, on a slow drive
+        constexpr int many = 10, few = 3;
         const auto start = folder.getFullPathName() + "/";
-        std::vector<const String*> files;
+        std::vector<Notes::const_iterator> files;
 
         for (auto note = notes.lower_bound (start); note != notes.end() && note->first.startsWith (start); ++note)
             if (note->second.size >= 0)
-                files.push_back (&note->first);
+                files.push_back (note);
 
-        Held held;
+        if (files.empty())
+            return {};
 
+        std::erase_if (files, [] (auto& note) { return note->second.size == 0; });
         const auto step = (files.size() + enough - 1) / enough;    // the user may have deleted the first ones
+        const auto half = step > 0 ? int ((files.size() + step - 1) / step) / 2 : 0;
+        int asLarge = 0, asMade = 0;
 
-        for (size_t i = 0; i < files.size() && ! held.isAnyAsMade; i += step)
+        for (size_t i = 0; i < files.size(); i += step)
         {
-            const File file (*files[i]);
-            ++held.noted;
-            held.present += Stamp::of (file).size >= 0 ? 1 : 0;
-            held.isAnyAsMade = isAsMade (file);
+            const auto& [path, stamp] = *files[i];
+            const auto now = Stamp::of (File (path));
+            asLarge += now.size == stamp.size ? 1 : 0;    // a copied home can have lost all times
+            asMade += stamp.fits (now) ? 1 : 0;
+
+            if (asMade > half || asMade >= many || (asLarge > half && asLarge >= few))
+                return true;
         }
 
-        return held;
+        return false;
     }
 
-    bool MadeFiles::holdsWhatWasMade (const File& folder) const    { return lookInto (folder).isAnyAsMade; }
+    bool MadeFiles::holdsWhatWasMade (const File& folder) const    { return findMostIn (folder).value_or (false); }
 
     // It stays when the folder moves on its drive or gets another name. Some drives store hundredths of a second.
     static juce::int64 whenMade (const File& folder)
@@ -253,41 +263,51 @@ namespace desktop
         return isKnown ? info.stx_btime.tv_sec * 100 + info.stx_btime.tv_nsec / 10'000'000 : 0;
     }
 
-    // In a copied home, or a backup that is back, all folders are new, and so are those that the user has taken to a larger drive. So what
-    // was made in them counts, too, also when he has changed most of it.
+    // Notes of earlier versions don't tell when a folder was made. But it is no younger than what came into it, on that drive.
+    bool MadeFiles::isSameFolder (const File& folder, const Stamp& noted) const
+    {
+        const auto now = whenMade (folder);
+
+        if (now == 0 || noted.born != 0 || isOnNamesake (folder))
+            return now != 0 && now == noted.born;
+
+        const auto start = folder.getFullPathName() + "/";
+        auto note = notes.lower_bound (start);
+
+        while (note != notes.end() && note->first.startsWith (start) && (note->second.size < 0 || note->second.time < now / 100))
+            ++note;
+
+        return note != notes.end() && note->first.startsWith (start);
+    }
+
+    // In a copied home, or a backup that is back, all folders are new, and so are those that the user has taken to a larger drive. Some drives
+    // don't tell when one was made. Then what was made in it decides, and for one within it also what is around that.
     bool MadeFiles::isInAnother (const File& file) const
     {
         bool isAnother = false;
 
         for (auto place = file; ! place.isRoot(); place = place.getParentDirectory())
         {
-            std::set<juce::int64> known;    // of a folder that was there before, the last one
+            const auto note = notes.find (place.getFullPathName());
+            const auto there = places.find (place.getFullPathName());
+            const bool isMade = note != notes.end() && note->second.size < 0;
+            const bool isOfOthers = there != places.end() && (there->second.born > 0 || isOnNamesake (place));
 
-            for (const auto* all : { &notes, &places })
-                if (const auto note = all->find (place.getFullPathName()); note != all->end() && note->second.size < 0)
-                    known.insert (note->second.born);
-
-            if (known.empty())
+            if ((! isMade && (! isOfOthers || isAnother)) || ! place.isDirectory())    // or its drive is away
                 continue;
 
-            known.erase (0);
-            const auto now = known.empty() ? 0 : whenMade (place);
-
-            if (known.contains (now))
+            if ((isMade && isSameFolder (place, note->second)) || (isOfOthers && isSameFolder (place, there->second)))
                 return isAnother;
-
-            if (now == 0 && ! isOnNamesake (place))
-                continue;
 
             if (place.getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles) == 0)    // it is free
                 return false;
 
-            const auto held = lookInto (place);
+            const auto isMostThere = findMostIn (place);
 
-            if (held.isAnyAsMade || 2 * held.present > held.noted)
+            if (isMostThere == true)
                 return false;
 
-            isAnother = isAnother || held.noted > 0;
+            isAnother = isAnother || isMostThere.has_value();
         }
 
         return isAnother;
@@ -379,7 +399,8 @@ namespace desktop
     bool MadeFiles::heldOthers (const File& folder) const
     {
         const auto note = notes.find (folder.getFullPathName());
-        return note != notes.end() && note->second.size == Stamp::folder && note->second.time < 0;
+        return note != notes.end() && note->second.size == Stamp::folder
+            && (note->second.time < 0 || ! isSameFolder (folder, note->second));
     }
 
     void MadeFiles::noteAsOthers (const File& folder)
@@ -586,16 +607,18 @@ namespace desktop
         return isWhereItWas ? mark : markOfPlace (placeAfterMove (folder, from, usersLinks::findPlace (to)));
     }
 
-    MadeFiles::Stamp MadeFiles::Stamp::afterMove (const File& file, const File& from, const File& to) const
+    MadeFiles::Stamp MadeFiles::Stamp::afterMove (const File& file, const File& from, const File& to, By whom) const
     {
-        if ((size != folder && size != wasThere) || time == 0)
+        if (size != folder && size != wasThere)
             return *this;
 
-        const auto mark = markAfterMove (std::abs (time), file, from, to);
-        return { size, time < 0 ? -mark : mark, whenMade (placeAfterMove (file, from, to)) };    // on another drive it is a new one
+        const auto mark = time != 0 ? markAfterMove (std::abs (time), file, from, to) : 0;    // else it is of an earlier version
+        const auto bornNow = whom == By::program ? whenMade (placeAfterMove (file, from, to))    // on another drive it is a new one
+                           : born != 0           ? born : unlikeAny;
+        return { size, time < 0 ? -mark : mark, bornNow };
     }
 
-    void MadeFiles::copied (const File& from, const File& to)
+    void MadeFiles::copied (const File& from, const File& to, By whom)
     {
         Notes copies;
 
@@ -608,7 +631,7 @@ namespace desktop
 
                 // What somebody has changed before is his there, too. But in a copied home all files can have other times: see maySuit.
                 if (now.size == stamp.size)
-                    copies.emplace (copy.getFullPathName(), stamp.size < 0     ? stamp.afterMove (file, from, to)
+                    copies.emplace (copy.getFullPathName(), stamp.size < 0     ? stamp.afterMove (file, from, to, whom)
                                                           : isOurs             ? now
                                                           : stamp.fits (now)   ? Stamp { now.size, Stamp::never } : stamp);
             }
@@ -627,21 +650,21 @@ namespace desktop
         change (forgotten);
     }
 
-    void MadeFiles::moved (const File& from, const File& to)
+    void MadeFiles::moved (const File& from, const File& to, By whom)
     {
         Notes all;    // also of what the user has changed: an install knows by it that the place was its own
 
         for (const auto& [path, stamp] : notes)
             if (const File file (path); isIn (file, from))
                 if (const auto place = placeAfterMove (file, from, to); ! contains (place))
-                    all.emplace (place.getFullPathName(), stamp.afterMove (file, from, to));
+                    all.emplace (place.getFullPathName(), stamp.afterMove (file, from, to, whom));
 
         for (const auto& [path, stamp] : places)
             if (const File folder (path); isIn (folder, from))
-                all.emplace (placeAfterMove (folder, from, to).getFullPathName(), stamp.afterMove (folder, from, to));
+                all.emplace (placeAfterMove (folder, from, to).getFullPathName(), stamp.afterMove (folder, from, to, whom));
 
         change (all);
-        copied (from, to);
+        copied (from, to, whom);
         forgetIf ([&] (auto& file) { return isIn (file, from); });
         forgetPlacesAround (from);
     }

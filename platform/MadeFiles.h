@@ -41,13 +41,14 @@ namespace desktop
 
         // It lies in a folder that the user has made himself since, in the place of the one that is noted, or that another drive has there.
         bool isInAnother (const juce::File&) const;
-        bool holdsWhatWasMade (const juce::File& folder) const;
+        bool holdsWhatWasMade (const juce::File& folder) const;    // most of it
 
         // Of a folder that others have made: where it really lies now.
         void notePlace (const juce::File& folder);
         bool isPlaceNoted (const juce::File& folder) const;
 
-        // It was there before anything was made in it, also empty, and the user may go on using it. Earlier versions didn't note that.
+        // It was there before anything was made in it, also empty, and the user may go on using it. Nobody knows that of one that was copied,
+        // or lies on a drive that doesn't tell when it was made, so it counts as such, too.
         bool heldOthers (const juce::File& folder) const;
         void noteAsOthers (const juce::File& folder);            // one that is noted, after a move to its place
 
@@ -63,9 +64,10 @@ namespace desktop
         bool remove (const juce::File& folder = {});
         bool remove (const std::set<juce::File>& places);    // what lies in any of them, or is one
 
-        // A folder, or a file, has another place now, or also lies there.
-        void moved (const juce::File& from, const juce::File& to);    // some of it may be still to come
-        void copied (const juce::File& from, const juce::File& to);
+        // A folder, or a file, has another place now, or also lies there. Where the user says so, his own folder can be the one that is there.
+        enum class By { program, user };
+        void moved (const juce::File& from, const juce::File& to, By = By::program);    // some of it may be still to come
+        void copied (const juce::File& from, const juce::File& to, By = By::program);
         void forgetPlacesAround (const juce::File& former);    // where nothing is noted any more, and links are the user's affair
 
         void forget();                                       // all of it is the user's from here on, or noted for another thing
@@ -84,27 +86,23 @@ namespace desktop
         {
             juce::int64 size = folder, time = 0;
             juce::int64 born = 0;    // when the folder was made, which tells it from another in its place. 0: the drive doesn't say that
+            static constexpr juce::int64 unlikeAny = -1;    // so it can't be known by that
             static constexpr juce::int64 folder = -1, missing = -2, somethingElse = -3;
             static constexpr juce::int64 wasThere = -4;    // a folder in which something was made. Its time tells where it really lies, too
             static constexpr juce::int64 never = -(juce::int64 (1) << 60);    // a time that no file has
 
             static Stamp of (const juce::File&);
             static Stamp ofFolder (const juce::File&, bool heldOthers);    // its time tells both, and where it really lies
-            Stamp afterMove (const juce::File&, const juce::File& from, const juce::File& to) const;
+            Stamp afterMove (const juce::File&, const juce::File& from, const juce::File& to, By) const;
             bool fits (const Stamp&) const;
             bool operator== (const Stamp&) const = default;
         };
 
         using Notes = std::map<juce::String, Stamp>;    // by path: what lies in a folder stands behind it
 
-        struct Held
-        {
-            int noted = 0, present = 0;    // files, as they were made or not
-            bool isAnyAsMade = false;
-        };
-
         bool leadsThroughLink (const juce::File&) const;
-        Held lookInto (const juce::File& folder) const;
+        std::optional<bool> findMostIn (const juce::File& folder) const;
+        bool isSameFolder (const juce::File&, const Stamp& noted) const;
         void read();
         void note (const juce::String& path, const Stamp&);
         void append (const juce::String& path, const Stamp&);

@@ -296,7 +296,7 @@ void MovedHome::correctCatalog()
     {
         juce::Logger::writeToLog (now + " was " + former + " before");
         desktop::BegunJob::follow (File (former), File (now));    // or they would be completed in the first one
-        desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (File (former), File (now)); });
+        desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (File (former), File (now), desktop::MadeFiles::By::user); });
         HostProjects::follow (File (former), File (now));
 
         if (! KorvaneDB::updateDBWithNewCatalogLocation (former, now) || ! correctPresets (former, now) || ! correctPlugIns (former, now))

@@ -8,6 +8,7 @@
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <regex>
 
 using desktop::MadeFiles;
 using juce::File;
@@ -234,6 +235,11 @@ TEST (MadeFiles, LeaveAFolderThatTheUserHasMadeSince)
     };
     const auto makeAnew = [] (const File& folder) { EXPECT_TRUE (folder.deleteRecursively() && folder.createDirectory()); };
     const auto edit = [] (const File& file) { EXPECT_TRUE (file.replaceWithText ("what the user has made of it")); };
+    const auto makeOlder = [] (const File& folder)
+    {
+        for (const auto& file : folder.findChildFiles (File::findFiles, true))
+            EXPECT_TRUE (file.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (9)));
+    };
 
     const std::vector<std::tuple<const char*, bool, Change>> cases {
         { "as it was made", true, [] (auto&) {} },
@@ -247,12 +253,28 @@ TEST (MadeFiles, LeaveAFolderThatTheUserHasMadeSince)
               edit (folder.getChildFile ("a.mov"));
           } },
         { "copied", true, copyBack },
-        { "copied, and all edited", true, [&] (auto& folder)
+        { "copied, and one file edited", true, [&] (auto& folder)
+          {
+              copyBack (folder);
+              edit (folder.getChildFile ("clips/b.mov"));
+          } },
+        { "copied without times", true, [&] (auto& folder)
+          {
+              copyBack (folder);
+              makeOlder (folder);
+          } },
+        { "his own, with files that are called alike", false, [&] (auto& folder)
           {
               copyBack (folder);
 
               for (auto* name : { "a.mov", "clips/b.mov", "clips/c.mov" })
                   edit (folder.getChildFile (name));
+          } },
+        { "his own, with one of the same files, and an empty one", false, [&] (auto& folder)
+          {
+              copyBack (folder);
+              EXPECT_TRUE (folder.getChildFile ("clips").deleteRecursively());
+              edit (folder.getChildFile ("To Anna.txt"));
           } },
         { "another one, still empty for him", true, [&] (auto& folder)
           {
@@ -277,6 +299,7 @@ TEST (MadeFiles, LeaveAFolderThatTheUserHasMadeSince)
             for (auto* file : { "a.mov", "clips/b.mov", "clips/c.mov", "gone.mov" })
                 write (made, folder.getChildFile (file));
 
+            write (made, folder.getChildFile ("Untitled.txt"), "");
             made.leave ({ folder.getChildFile ("gone.mov") });    // the list is written anew
         }
 
@@ -288,6 +311,52 @@ TEST (MadeFiles, LeaveAFolderThatTheUserHasMadeSince)
         EXPECT_EQ (made.isInAnother (folder.getChildFile ("clips/new.mov")), ! isOurs);
         made.forget();
     }
+}
+
+// Earlier versions didn't note it, and with a home that is taken over the folders of somebody else were meant.
+TEST (MadeFiles, KnowAFolderThoughItsAgeWasNotNoted)
+{
+    const auto place = test::temporaryFolder(), kept = place.getChildFile ("Kept"), copied = place.getChildFile ("Copied"),
+               anew = place.getChildFile ("Anew"), emptied = place.getChildFile ("Emptied"), ofBob = place.getChildFile ("bob/Letters"),
+               his = place.getChildFile ("home/Letters");
+    ASSERT_TRUE (his.getChildFile ("To Anna.txt").create());
+
+    {
+        MadeFiles made ("volume Letters");
+
+        for (const auto& folder : { kept, copied, anew, emptied, ofBob })
+            for (auto* name : { "a.mov", "b.mov", "c.mov" })
+                write (made, folder.getChildFile (name));
+    }
+
+    for (const auto& list : desktop::Folders::maker().getChildFile ("Made").findChildFiles (File::findFiles, false))
+    {
+        juce::MemoryBlock notes;
+        ASSERT_TRUE (list.loadFileAsData (notes));
+        const auto earlier = std::regex_replace (std::string (notes.begin(), notes.end()), std::regex (":[0-9]+ /"), " /");
+        ASSERT_TRUE (earlier.size() < notes.getSize() && list.replaceWithData (earlier.data(), earlier.size()));
+    }
+
+    juce::Thread::sleep (1100);    // files are noted with whole seconds
+    ASSERT_TRUE (kept.getChildFile ("a.mov").deleteFile() && kept.getChildFile ("b.mov").deleteFile()
+                  && kept.getChildFile ("c.mov").replaceWithText ("edited"));
+    ASSERT_TRUE (copied.moveFileTo (place.getChildFile ("x")) && place.getChildFile ("x").copyDirectoryTo (copied));
+    ASSERT_TRUE (anew.deleteRecursively() && anew.getChildFile ("To Anna.txt").create());
+    ASSERT_TRUE (emptied.deleteRecursively() && emptied.createDirectory() && ofBob.getParentDirectory().deleteRecursively());
+
+    MadeFiles made ("volume Letters");
+    made.moved (ofBob.getParentDirectory(), his.getParentDirectory(), MadeFiles::By::user);
+    made.add (emptied);    // by the next install, and then he writes his letters there
+
+    for (const auto& [folder, isHis, mayHoldHis] : { std::tuple (kept, false, false), { copied, false, true }, { emptied, false, true },
+                                                     { anew, true, true }, { his, true, true } })
+    {
+        SCOPED_TRACE (folder.getFileName());
+        EXPECT_EQ (made.isInAnother (folder), isHis);
+        EXPECT_EQ (made.heldOthers (folder), mayHoldHis);
+    }
+
+    made.forget();
 }
 
 // Archives, copies and whatever else writes files

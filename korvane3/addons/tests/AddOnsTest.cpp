@@ -1831,7 +1831,7 @@ TEST_F (AddOns, TemplatesLeaveAFolderThatTheUserHasMadeInPlaceOfTheirs)
     const auto disk = folder.getChildFile ("Disk");
     ASSERT_TRUE (disk.createDirectory());
     EXPECT_EQ (changeWhereTheyLie (kJobCopy, kPreviewsInstalled, disk,
-                                   his.getFullPathName() + " holds nothing of Paper Scraps any more, and stays where it is."), his);
+                                   his.getFullPathName() + " holds little or nothing of Paper Scraps any more, and stays where it is."), his);
     giveUpTemplates();
     EXPECT_EQ (letter.loadFileAsString(), "his");
     EXPECT_TRUE (next.isDirectory());

@@ -96,11 +96,11 @@ static void followWithAwaited (const File& from, const File& to)
 }
 
 // The catalog names the folders of its volumes, and the preferences those in which they lie. The user may have put one into another.
-static bool storePlace (const File& from, const File& to)
+static bool storePlace (const File& from, const File& to, desktop::MadeFiles::By whom = desktop::MadeFiles::By::program)
 {
     if (! FolderMove::isFree (to))    // else a new one begins there, and the drive of this one may come back
     {
-        desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to); });
+        desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to, whom); });
         desktop::foldersFromElsewhere::moved (from, to);
         followWithAwaited (from, to);
     }
@@ -652,7 +652,7 @@ bool FolderMove::follow (const File& from, const File& to)
     bool isStored = false;
     doUnderWindow (from, [&]
     {
-        isStored = storePlace (from, to);
+        isStored = storePlace (from, to, desktop::MadeFiles::By::user);
 
         if (isStored)
         {

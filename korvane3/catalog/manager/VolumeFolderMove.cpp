@@ -129,8 +129,9 @@ static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser, b
     const auto what = isDoubtful ? desktop::asShown (place) + " was there before the volume, or somebody else may use it, too. All that is in it"
                                  : "All that is in " + desktop::asShown (place);
     return Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              what + " would move along, also what is yours" + like + "\n\nDo you want to continue?",
-                                              Utilities::kButtonsYesNoClicked) == 1;
+                                              desktop::asShown (place) + " may have been there before the volume, or somebody else may use "
+                                              "it, too. All that is in it would move along, also what is yours" + like
+                                                  + "\n\nDo you want to continue?", Utilities::kButtonsYesNoClicked) == 1;
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
@@ -234,7 +235,8 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     if (made.isInAnother (source) && ! found.isNoted (source))    // the user has made it himself since
     {
-        report.tellAfterwards (source.getFullPathName() + " holds nothing of " + volume.volumeName + " any more, and stays where it is.");
+        report.tellAfterwards (source.getFullPathName() + " holds little or nothing of " + volume.volumeName
+                               + " any more, and stays where it is.");
         return ProcedureStatus::Failed;
     }
 

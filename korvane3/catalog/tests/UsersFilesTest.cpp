@@ -179,7 +179,7 @@ TEST_F (UsersFiles, StayInAFolderThatHeHasMadeInPlaceOfTheVolumes)
     const auto before = contentsOf (media);
 
     EXPECT_FALSE (run (kJobMove, own.getParentDirectory()));
-    EXPECT_EQ (told, ofUser.getFullPathName() + " holds nothing of LOOPS Volume any more, and stays where it is.");
+    EXPECT_EQ (told, ofUser.getFullPathName() + " holds little or nothing of LOOPS Volume any more, and stays where it is.");
     EXPECT_FALSE (run (kJobInstallWithCatalog, media));
     EXPECT_EQ (told, ofUser.getFullPathName() + " holds something else. Please choose another location.");
     AbortInstallation (job);
@@ -2952,7 +2952,7 @@ TEST_F (UsersFiles, OfAColleagueStayWhereHeHasInstalledTheSameVolumeUnlessHeAgre
 
     for (const bool isWanted : { false, true })
     {
-        const test::ModalAnswers answers ({ test::saying ("was there before the volume", isWanted ? "Yes" : "No") });
+        const test::ModalAnswers answers ({ test::saying ("may have been there before the volume", isWanted ? "Yes" : "No") });
         EXPECT_EQ (run (kJobMove, other), isWanted) << told;
         EXPECT_TRUE (contentsOf (ofUser) == (isWanted ? Contents() : hers));
     }
@@ -2975,7 +2975,7 @@ TEST_F (UsersFiles, AreNamedWhereTheyLieBeforeAFolderMovesThatWasThere)
         EXPECT_TRUE (hasMoved ? run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobMove, link)
                               : run (kJobInstallWithCatalog, link)) << told;
         write (letter, "Dear Eva");
-        const test::ModalAnswers answers ({ test::sayingUntilReturn (letters.getFullPathName() + " was there before the volume") });
+        const test::ModalAnswers answers ({ test::sayingUntilReturn (letters.getFullPathName() + " may have been there before the volume") });
         EXPECT_FALSE (run (kJobMove, other));
         EXPECT_TRUE (letter.existsAsFile());
         giveUp();
