@@ -2,13 +2,16 @@
 #include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
 #include <platform/ProcessLock.h>
+#include <platform/SamePeople.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/ZeroEnded.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Machines.h>
 #include <platform/desktop/PlaceMark.h>
 #include <cstring>
 #include <fcntl.h>
+#include <mutex>
 #include <unistd.h>
 
 namespace desktop
@@ -30,6 +33,29 @@ namespace desktop
         removeEmptyFolder();
     }
 
+    static constexpr int lengthOfMark = 16;
+
+    // Nobody can foresee when a copy of the folder is made. Empty: the system doesn't tell.
+    static String markOfFolder()
+    {
+        const int handle = open (folder().getFullPathName().toRawUTF8(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+        const auto number = Privacy::of (handle).file;
+
+        if (handle >= 0)
+            close (handle);
+
+        return number.isEmpty() ? String() : String::toHexString ((number + " " + String (thisSystem())).hashCode64())
+                                                 .paddedLeft ('0', lengthOfMark);
+    }
+
+    // Each has a number of its own, the end of which is the folder's mark.
+    static File newNote (const String& kind)
+    {
+        folder().createDirectory();
+        const auto id = juce::Uuid().toString(), mark = markOfFolder();
+        return folder().getChildFile (kind + "-" + id.dropLastCharacters (mark.length()) + mark);
+    }
+
     // What packages and discs bring has an ending.
     static bool isNote (const File& file, const String& kind)
     {
@@ -37,11 +63,22 @@ namespace desktop
         return id.length() == juce::Uuid().toString().length() && id.containsOnly ("0123456789abcdef");
     }
 
-    BegunJob::BegunJob (const String& kind, const StringArray& text) : file (folder().getChildFile (kind + "-" + juce::Uuid().toString()))
+    static bool isFromElsewhere (const File& file, const String& mark)
     {
-        folder().createDirectory();
-        note (text);
+        const bool isIt = mark.isEmpty() || ! file.getFileName().endsWith (mark);
+        static std::once_flag isLogged;
+
+        if (isIt)
+            std::call_once (isLogged, [&]
+            {
+                juce::Logger::writeToLog (file.getFullPathName() + " is about a job that was begun elsewhere, or by an earlier version, and "
+                                                                   "stays as it is");
+            });
+
+        return isIt;
     }
+
+    BegunJob::BegunJob (const String& kind, const StringArray& text) : file (newNote (kind))    { note (text); }
 
     void BegunJob::note (const StringArray& lines)
     {
@@ -83,9 +120,11 @@ namespace desktop
 
     void BegunJob::follow (const File& from, const File& to)
     {
+        const auto mark = markOfFolder();
+
         for (const auto& file : folder().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
         {
-            const auto before = FileMode (file).isOfUser() ? readZeroEnded (file) : StringArray();
+            const auto before = FileMode (file).isOfUser() && ! isFromElsewhere (file, mark) ? readZeroEnded (file) : StringArray();
             const bool isMark = file.getFileName().startsWith (PlaceMark::kind + String ("-"));    // "move to /home/...", for instance
             auto now = before;
 
@@ -106,9 +145,12 @@ namespace desktop
 
     void BegunJob::settle (const String& kind, const std::function<bool (const StringArray&)>& settled)
     {
+        const auto mark = markOfFolder();
+
         for (const auto& file : folder().findChildFiles (File::findFiles, false, kind + "-*", File::FollowSymlinks::no))
         {
-            const int handle = isNote (file, kind) ? open (file.getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC) : -1;
+            const bool counts = isNote (file, kind) && ! isFromElsewhere (file, mark);
+            const int handle = counts ? open (file.getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC) : -1;
 
             if (handle < 0)
                 continue;

@@ -1,5 +1,8 @@
 // A job of several steps that change files, and what is stored about them. It is noted before the first step and forgotten after the last,
 // so that the next start finds what a crash or a loss of power cut short, and completes it or takes it back.
+//
+// A note counts only in the folder, and on the machine, where it was written. In a copied home, or settings that were somebody else's, the
+// files that it names are others, or nobody has begun anything with them: there it stays, and nothing is done.
 #pragma once
 
 #include <toolkit/toolkit.h>

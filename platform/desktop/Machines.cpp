@@ -20,13 +20,21 @@ juce::String desktop::markOfMachine()    { return juce::String::toHexString (juc
 
 bool desktop::isOfThisMachine (const juce::String& mark)    { return mark == markOfMachine() || ! isHomeShared(); }
 
+static std::string readNumber (const char* file)
+{
+    std::string text;
+    std::ifstream (file) >> text;
+    return text;
+}
+
+const std::string& desktop::thisSystem()
+{
+    static const auto& id = *new std::string (readNumber ("/etc/machine-id"));
+    return id;
+}
+
 const std::string& desktop::thisBoot()
 {
-    static const auto& id = *new std::string ([]
-    {
-        std::string text;
-        std::ifstream ("/proc/sys/kernel/random/boot_id") >> text;
-        return text;
-    }());
+    static const auto& id = *new std::string (readNumber ("/proc/sys/kernel/random/boot_id"));
     return id;
 }

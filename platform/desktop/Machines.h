@@ -10,5 +10,7 @@ namespace desktop
     // Networks give a computer other names, so a home on a drive of its own has only marks of this one.
     bool isOfThisMachine (const juce::String& mark);
 
+    const std::string& thisSystem();    // as it was installed: it keeps this number, whatever the computer is called
+
     const std::string& thisBoot();    // each start of a computer has another one
 }

@@ -52,6 +52,36 @@ TEST (BegunJob, IsFoundAfterACrashUntilItIsSettled)
     EXPECT_FALSE (folder.exists());
 }
 
+// The user takes over a colleague's settings, or a copy of his own home while a job was cut off. The files that are named there are others.
+TEST (BegunJob, CountsOnlyWhereItWasBegun)
+{
+    const auto folder = desktop::Folders::maker().getChildFile ("Begun"), aside = folder.getSiblingFile ("aside");
+    const juce::File from ("/home/anna"), to ("/home/berta");
+    const auto settled = []
+    {
+        StringArray found;
+        BegunJob::settle ("test", [&] (auto& note) { found.addArray (note); return true; });
+        return found.joinIntoString (" ");
+    };
+
+    BegunJob::leave ("test", { "/home/anna/film" });
+    ASSERT_TRUE (folder.moveFileTo (aside) && aside.moveFileTo (folder));    // a home that has another name is still the same
+    BegunJob::follow (from, to);
+    EXPECT_EQ (settled(), "/home/berta/film");
+
+    BegunJob::leave ("test", { "/home/anna/thesis" });
+    ASSERT_TRUE (folder.copyDirectoryTo (aside) && folder.deleteRecursively() && aside.moveFileTo (folder));
+    const auto copied = folder.findChildFiles (juce::File::findFiles, false)[0];
+    const auto ofEarlierVersion = folder.getChildFile ("test-" + juce::Uuid().toString());
+    ASSERT_TRUE (copied.copyFileTo (ofEarlierVersion));
+    BegunJob::leave ("test", { "mine" });
+    BegunJob::follow (from, to);
+    EXPECT_EQ (settled(), "mine");
+    EXPECT_EQ (copied.loadFileAsString(), "/home/anna/thesis");
+    EXPECT_TRUE (ofEarlierVersion.existsAsFile());
+    EXPECT_TRUE (folder.deleteRecursively());
+}
+
 // Whoever can write above the program's folder can put one of his in its place.
 TEST (BegunJob, OfSomebodyElseIsNotSettled)
 {
