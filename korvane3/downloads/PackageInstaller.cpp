@@ -276,7 +276,10 @@ void TzDownloadInstaller::settle()
         if (! desktop::answers (place.getParentDirectory()) || Utilities::isOnMissingDrive (place.getParentDirectory()))
             return false;
 
-        if (const auto other = desktop::MovedAway().find (place, note[1]); other.existsAsFile())
+        const auto other = desktop::MovedAway().find (place, note[1]);
+        const bool isBeside = other.getParentDirectory() == place.getParentDirectory();    // nothing else is set aside
+
+        if (isBeside && place.hasFileExtension (TzDownloadProductData::packageExtension) && other.existsAsFile())
             settleSetAside (place, other, true);
 
         return true;

@@ -1265,6 +1265,17 @@ TEST_F (Downloads, HaveTheirNameAgainWhenTheProgramWasKilledWhileOthersTookIt)
     EXPECT_FALSE (restart());
     EXPECT_EQ (juce::MD5 (trash.getChildFile ("files/First(2).tzd")).toHexString(), bought);
     EXPECT_TRUE (trash.deleteRecursively());
+
+    // No package was set aside there.
+    const auto users = test::temporaryFolder().getChildFile ("Thesis.odt");
+    ASSERT_TRUE (users.create());
+
+    for (const auto& to : { users.getSiblingFile ("Thesis(2).odt"), folder.getChildFile ("Third.tzd") })
+    {
+        desktop::BegunJob::leave ("package set aside", { to.getFullPathName(), users.getFullPathName() });
+        TzDownloadInstaller::settle();
+        EXPECT_TRUE (users.existsAsFile() && ! to.exists()) << to.getFullPathName();
+    }
 }
 
 // Its watch folder moves into one where the user has a file of that name.
