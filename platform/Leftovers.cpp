@@ -100,7 +100,7 @@ namespace desktop
         if (left.path.string().starts_with (temporary().string() + "/"))
             return inPlace::removeTree (unfinished);
 
-        if (left.path.extension() != ".part")
+        if (left.path.extension() != ".part" || ! left.path.filename().string().starts_with ("."))    // as a web browser's download
             return true;
 
         return left.kind == Leftovers::file ? inPlace::remove (unfinished) || errno == ENOENT

@@ -527,7 +527,9 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     const auto users = cache.getChildFile ("user's.part");
     const auto theirs = lay ("1", users.getFullPathName());
     lay ("2", cache.getFullPathName() + "/../" + folder.getRelativePathFrom (cache.getParentDirectory()) + "/mine");
-    const bool canGiveAway = users.create() && chown (theirs.getFullPathName().toRawUTF8(), 12345, 12345) == 0;    // as root only
+    const auto download = test::temporaryFolder().getChildFile ("film.mp4.part");    // the notes can have come from another home
+    lay ("3", download.getFullPathName());
+    const bool canGiveAway = download.create() && users.create() && chown (theirs.getFullPathName().toRawUTF8(), 12345, 12345) == 0;    // as root only
 
     // Who can write there, too, gives the name of a work folder to a project of the user's.
     const auto place = shared.findChildFiles (File::findDirectories, false)[0];
@@ -539,6 +541,7 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     desktop::Leftovers::sweep (notes);
     EXPECT_EQ (place.getNumberOfChildFiles (File::findFiles), 1);
     EXPECT_EQ (users.exists(), canGiveAway);
+    EXPECT_TRUE (download.exists()) << "a web browser's";
     EXPECT_EQ (pulledOut.getNumberOfChildFiles (File::findFiles), 1);
     pulledOut.moveFileTo (stick);
     desktop::Leftovers::sweep (notes);
