@@ -417,10 +417,11 @@ static void takeBack()
     }
 
     KvBatchComponent::tellOf (leftOut);
-    const auto lastSeen = known.size() > 1 ? juce::Time (known[1].getLargeIntValue())    // earlier versions noted no more than the name
-                                           : std::min (File (name).getLastModificationTime(), nameFile().getLastModificationTime());
 
-    const auto size = known[1].fromFirstOccurrenceOf (" ", false, false);    // not in earlier ones
+    // Earlier versions didn't note both, and then nobody knows whether the list began as what is in that file now. It counts as changed, so
+    // that the first save asks.
+    const auto size = known[1].fromFirstOccurrenceOf (" ", false, false);
+    const auto lastSeen = size.isEmpty() ? juce::Time() : juce::Time (known[1].getLargeIntValue());
 
     if (panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
         continueBatchList (File (name), lastSeen, size.isEmpty() ? -1 : size.getLargeIntValue(), known[3], known[4], end);

@@ -1342,6 +1342,28 @@ TEST_F (BatchPanel, AnUnsavedListOutlastsSessionsUntilItIsSavedOrGivenUp)
     EXPECT_EQ (listed(), "F");
 }
 
+// Earlier versions noted the name alone, beside the list. Both can have come with somebody else's settings, and name a list of the user's.
+TEST_F (BatchPanel, AnUnsavedListReplacesNoneUnaskedOfWhichItKnowsTheNameAlone)
+{
+    const auto users = test::temporaryFolder().getChildFile ("Gala.k3b");
+    const auto putBy = desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b");
+    ASSERT_TRUE (users.replaceWithText ("the user's") && StoredBatchList (panel().getBatchListItems(), {}, { true }).writeTo (putBy)
+                  && putBy.withFileExtension ("txt").replaceWithText (users.getFullPathName()));
+    panel().removeAllBatchItems();
+    KvDataModel::getInstance()->setBatchListName ({});
+    ProgramStep::runAll (ProgramStep::windowShown);
+    EXPECT_EQ (listed(), "ABC");
+
+    for (const auto* answer : { "Cancel", "No" })
+    {
+        const ModalAnswers answers { { test::saying ("Gala.k3b was changed", answer) } };
+        send (Event::saveBatchList);
+        EXPECT_EQ (users.loadFileAsString() == "the user's", answer == String ("Cancel"));
+    }
+
+    leaveBatchList();
+}
+
 // As after a power cut that has damaged the catalog. The panel has nothing of it to write back.
 TEST_F (BatchPanel, AnUnsavedListIsKeptWholeWhileItsProductsAreMissing)
 {
