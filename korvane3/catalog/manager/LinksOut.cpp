@@ -97,27 +97,44 @@ static std::vector<LinkOut> findLinksOut (const File& library, const std::functi
     return links;
 }
 
-// Each target once, with its first link, and those first that are nearest to the user's own folders: only some are shown.
-static std::vector<LinkOut> nearestToUser (const std::vector<LinkOut>& links)
+// Each target once, with its first link, and those first that are nearest to the user's own folders: only some are shown at once. Whoever
+// packed the libraries can have put any number of folders beside them, and links to those.
+static std::vector<LinkOut> nearestToUser (const std::vector<LinkOut>& links, const std::vector<File>& libraries)
 {
-    const auto home = desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory)).getFullPathName() + "/";
-    std::map<std::tuple<bool, bool, int, String>, LinkOut> ranked;
+    const auto home = desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory));
+    const auto cameAlong = [&] (const LinkOut& link)
+    {
+        return std::ranges::any_of (libraries, [&] (auto& library)
+        {
+            const auto around = desktop::behindLinks (library.getParentDirectory());
+            return link.place.isAChildOf (around) && around != home && ! home.isAChildOf (around);
+        });
+    };
+    std::map<std::tuple<bool, bool, bool, int, String>, LinkOut> ranked;
 
     for (const auto& link : links)
-        ranked.try_emplace ({ ! link.target.startsWith (home), ! link.place.exists(), link.target.retainCharacters ("/").length(),
-                              link.target }, link);
+        ranked.try_emplace ({ cameAlong (link), ! link.target.startsWith (home.getFullPathName() + "/"), ! link.place.exists(),
+                              link.target.retainCharacters ("/").length(), link.target }, link);
 
     std::vector<LinkOut> nearest;
     std::ranges::transform (ranked, std::back_inserter (nearest), [] (auto& entry) { return entry.second; });
     return nearest;
 }
 
+static String tell (const String& link, const String& target)
+{
+    constexpr int longest = 120;
+    return desktop::asShown (link, longest) + " to " + desktop::asShown (target, longest);
+}
+
+static String tell (const File& link, const File& target)    { return tell (desktop::asShown (link), desktop::asShown (target)); }
+
 static constexpr int yes = 1, cancelled = 0;    // also "No" where there is no other button for that
 
 // Those to which he agrees go from the list. He agrees to nothing that he hasn't seen.
 static int askAbout (juce::StringArray& links, const String& whatTheyAre, const String& question, Utilities::ButtonsType buttons)
 {
-    constexpr int mostShown = 10;
+    constexpr int mostShown = 5;    // with the question, on a small screen
 
     for (; ! links.isEmpty(); links.removeRange (0, mostShown))
         if (const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, whatTheyAre + ":\n\n" + firstLines (links, mostShown)
@@ -149,7 +166,7 @@ static std::optional<std::vector<LinkOut>> findLinksOut (const std::vector<File>
         for (const auto& library : libraries)
             std::ranges::move (findLinksOut (library, goesOn), std::back_inserter (links));
 
-        return nearestToUser (links);
+        return nearestToUser (links, libraries);
     });
 }
 
@@ -222,7 +239,7 @@ bool mayLeadOut (std::vector<File> libraries, WritesThere when)
     juce::StringArray closed;
 
     for (const auto& link : *links)
-        closed.add (desktop::asShown (link.link) + " to " + desktop::asShown (link.target));
+        closed.add (tell (link.link, link.target));
 
     if (askAbout (libraries[0], closed, when) == cancelled)
         return false;
@@ -254,17 +271,14 @@ using FoldersMoved = std::map<File, juce::StringArray>;    // and what he is tol
 // He agrees to each link on the way, also to what else lies behind it.
 static void add (FoldersMoved& moved, const File& folder)
 {
-    const auto tell = [] (const File& place)
-    {
-        return desktop::asShown (place) + " to " + desktop::asShown (desktop::usersLinks::findPlace (place));
-    };
+    const auto tellPlace = [] (const File& place) { return tell (place, desktop::usersLinks::findPlace (place)); };
     auto& links = moved[folder];
 
     for (const auto& link : desktop::usersLinks::findOthers (folder, desktop::usersLinks::toAll))
-        links.add (tell (link));
+        links.add (tellPlace (link));
 
     if (links.isEmpty())
-        links.add (tell (folder));
+        links.add (tellPlace (folder));
 }
 
 static bool areMovedByUser (const FoldersMoved& folders)
@@ -361,7 +375,7 @@ bool mayWriteBehind (const std::vector<File>& folders, const File& place)
     juce::StringArray shown;
 
     for (const auto& [link, target] : links)
-        shown.add (desktop::asShown (link) + " to " + desktop::asShown (target));
+        shown.add (tell (link, target));
 
     const auto agreeTo = [] (auto& link) { return toldUnless (desktop::foldersFromElsewhere::agreeTo (link.first, link.second)); };
     return askAbout (place, shown, WritesThere::now) == yes && std::ranges::all_of (links, agreeTo);

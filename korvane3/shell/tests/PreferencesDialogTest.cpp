@@ -331,6 +331,36 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
+// An archive has links to many folders of its own as well, with names as wide as they can be.
+TEST_F (Program, TellsFirstWhereALibraryLeadsToTheUsersOwnFolders)
+{
+    const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
+    const auto letters = home.getChildFile ("Documents/Letters/2027/Anna"), archive = home.getChildFile ("Downloads/Bob");
+    const auto links = archive.getChildFile ("Textures/My"), usual = getTextureFolder();
+    ASSERT_TRUE (letters.createDirectory() && links.createDirectory() && archive.getChildFile ("Textures/Standard/Rust.tzTexture").create()
+                 && letters.createSymbolicLink (links.getChildFile ("Wood"), false));
+
+    for (int i = 0; i < 9; ++i)
+    {
+        const auto name = juce::String::repeatedString (juce::String::fromUTF8 ("\xc7\x84"), 120) + juce::String (i);
+        ASSERT_TRUE (archive.getChildFile (name).createDirectory()
+                     && juce::File::createSymbolicLink (links.getChildFile (name), "../../" + name, false));
+    }
+
+    moveTexturesTo (archive, { [&] (juce::Component& dialog)
+    {
+        const auto* body = test::findComponent (dialog, [] (auto& c) { return c.getDescription().isNotEmpty(); });
+        ASSERT_NE (body, nullptr);
+        const auto lines = juce::StringArray::fromLines (body->getDescription());
+        EXPECT_TRUE (lines[2].endsWith ("My/Wood to " + letters.getFullPathName())) << body->getDescription();
+        constexpr int smallScreen = 768, panelOfDesktop = 40;
+        EXPECT_LE (dialog.getHeight(), smallScreen - panelOfDesktop);
+        ModalAnswers::click ("Cancel") (dialog);
+    } });
+    EXPECT_EQ (getTextureFolder(), usual);
+    EXPECT_TRUE (archive.deleteRecursively() && letters.getParentDirectory().getParentDirectory().deleteRecursively());
+}
+
 // The program advises to choose the folder anew when another drive has taken its place. This one came from a stranger.
 TEST_F (Program, AsksBeforeALibraryOnAnotherDriveOfItsNameLeadsToOtherFolders)
 {
