@@ -32,9 +32,12 @@ static std::unique_ptr<juce::XmlElement> read (const juce::File& file)
     return {};
 }
 
-std::unique_ptr<juce::XmlElement> readSettingsDocument (const juce::File& file)
+std::unique_ptr<juce::XmlElement> readSettingsDocument (const juce::File& file, juce::String* homeBefore)
 {
     auto document = read (file);
+
+    if (document != nullptr && homeBefore != nullptr)
+        *homeBefore = desktop::PlacesOfUser::homeIn (*document);
 
     if (document != nullptr)
         desktop::PlacesOfUser::follow (*document);

@@ -4,4 +4,5 @@
 
 #include <toolkit/toolkit.h>
 
-std::unique_ptr<juce::XmlElement> readSettingsDocument (const juce::File&);    // null: there is none, and a damaged one is set aside
+// Null: there is none, and a damaged one is set aside. `homeBefore` is the home for which it was written, where it says so.
+std::unique_ptr<juce::XmlElement> readSettingsDocument (const juce::File&, juce::String* homeBefore = nullptr);

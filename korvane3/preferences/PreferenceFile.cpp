@@ -11,6 +11,7 @@
 #include <kit/files/SettingsDocument.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/desktop/PlacesOfUser.h>
+#include <platform/desktop/ProgramsInSettings.h>
 #include <widgetry/ProgramState.h>
 
 juce::File KvUserPreferences::preferenceFile()
@@ -236,9 +237,27 @@ static juce::StringArray joinFolders (const juce::StringArray& pieces)
     return folders;
 }
 
+// Whoever has written them elsewhere chose these, too.
+static void noteProgramsFromElsewhere (const juce::String& home, const GeneralPreferences& general)
+{
+    if (home.isEmpty() || home == desktop::PlacesOfUser::now().home)
+        return;
+
+    juce::StringArray paths { general.externalEditorPath, general.externalEditorPathForIllustrator, general.photoshopPath,
+                              general.ctaExternalEditorPath, general.afterEffectsPath, general.adobePremierPath };
+
+    for (const auto* editors : { &general.aiEditors, &general.animationEditors, &general.graphicsEditors })
+        for (const auto& [name, path] : *editors)
+            paths.add (path);
+
+    if (! desktop::programsInSettings::noteFromElsewhere (paths))
+        juce::Logger::writeToLog ("It can't be noted which programs the preferences bring from " + home);
+}
+
 bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
 {
-    const auto document = readSettingsDocument (file);
+    juce::String homeBefore;
+    const auto document = readSettingsDocument (file, &homeBefore);
     renderModeInUse.reset();
     carriedDefaults.clear();
     SharedPreferenceFile::noteFound (file);
@@ -247,6 +266,7 @@ bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
         PreferenceParser (*this).readChildren (*document);
 
     const auto& general = preferenceData.general;
+    noteProgramsFromElsewhere (homeBefore, general);
     outputLocationHistory = joinFolders (split (general.outputPathHistoryText));
 
     if (general.maintainSearchHistory)

@@ -7,6 +7,7 @@
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/HiddenFolders.h>
 #include <platform/desktop/Programs.h>
+#include <platform/desktop/ProgramsInSettings.h>
 #include <platform/desktop/ShownNames.h>
 #include <platform/media/MediaNames.h>
 #include <toolkit/ForeignName.h>
@@ -299,6 +300,12 @@ namespace desktop
     {
         if (! application.existsAsFile() || ! document.exists())
             return false;
+
+        if (! programsInSettings::mayStart (application))
+        {
+            juce::Logger::writeToLog (application.getFullPathName() + " isn't started: the user may not know it");
+            return false;
+        }
 
         if (! application.hasFileExtension ("desktop"))
             return Programs::start (application, { document.getFullPathName() });

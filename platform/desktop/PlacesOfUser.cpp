@@ -15,6 +15,7 @@ namespace desktop
 
     void PlacesOfUser::noteHomeIn (juce::XmlElement& document, const String& home)    { document.setAttribute (homeName, home); }
     bool PlacesOfUser::areNotedIn (const juce::XmlElement& document)                  { return document.hasAttribute (homeName); }
+    String PlacesOfUser::homeIn (const juce::XmlElement& document)                    { return document.getStringAttribute (homeName); }
 
     void PlacesOfUser::noteAllIn (juce::XmlElement& document)
     {

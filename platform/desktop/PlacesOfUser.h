@@ -17,6 +17,7 @@ namespace desktop
         static void noteAllIn (juce::XmlElement& document);          // when no path in it is one of the library, which stays in its place
         static void follow (juce::XmlElement& document);             // all paths in it
         static bool areNotedIn (const juce::XmlElement& document);
+        static juce::String homeIn (const juce::XmlElement& document);    // for which it was written, until `follow`
 
         juce::String home, documents;    // empty: not known
     };

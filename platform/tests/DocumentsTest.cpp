@@ -43,7 +43,7 @@ struct DocumentsTest : testing::Test
     }
 
     const File folder = test::temporaryFolder();
-    const standin::HostApplication host { folder.getChildFile ("program") };
+    const standin::HostApplication host { standin::HostApplication::newFolder().getChildFile ("program") };
     const File program = host.file;
     const File written = folder.getChildFile ("written");
     std::size_t seen = 0;

@@ -796,7 +796,7 @@ TEST_F (Cutouts, LargerThanAnyCanvasStayWholeWhenTheirCardChangesTheResolution)
 
 TEST_F (Cutouts, OpenInAnEditorDiscByDisc)
 {
-    const standin::HostApplication editor { folder.getChildFile ("editor") };
+    const standin::HostApplication editor { standin::HostApplication::newFolder().getChildFile ("editor") };
     KvUserPreferences::getInstance()->general().ctaExternalEditorPath = editor.file.getFullPathName();
     std::vector<CutoutiaProductData> pictures;
 
@@ -886,7 +886,7 @@ TEST_F (Cutouts, TexturesAreMadeOfSeveral)
 
 TEST_F (Cutouts, AnEditorKeepsAFileThatWasUnpackedForIt)
 {
-    const standin::HostApplication editor { folder.getChildFile ("editor") };
+    const standin::HostApplication editor { standin::HostApplication::newFolder().getChildFile ("editor") };
     const auto unpacked = folder.getChildFile ("now/Leaf.psd");
     ASSERT_TRUE (unpacked.create().wasOk());
 

@@ -11,6 +11,7 @@
 #include <korvane3/shell/preferences/KvPrefTzFontComponent.h>
 #include <kit/ProductNumbers.h>
 #include <platform/MadeFiles.h>
+#include <platform/desktop/ProgramsInSettings.h>
 #include <standin/HostApplication.h>
 #include <testkit/Dialogs.h>
 
@@ -211,7 +212,7 @@ TEST_F (Roads, AFontRenamedWhileATextIsEditedIsListedByItsNewName)
 TEST_F (Roads, LayersOfTextsAreGroupedByTheEditorOfThePreferences)
 {
     const auto folder = test::temporaryFolder();
-    const standin::HostApplication editor { folder.getChildFile ("editor") };
+    const standin::HostApplication editor { standin::HostApplication::newFolder().getChildFile ("editor") };
     const juce::ScopedValueSetter<juce::String> chosen (KvUserPreferences::getInstance()->general().photoshopPath,
                                                         editor.file.getFullPathName());
     window().setSize (1300, 850);
@@ -224,6 +225,22 @@ TEST_F (Roads, LayersOfTextsAreGroupedByTheEditorOfThePreferences)
     output.categorizeGroups = true;
     output.saveLocation = folder.getFullPathName();
     output.saveName = "Grouped";
+
+    // Somebody else's settings have named it, and nobody may sit here to be asked.
+    ASSERT_TRUE (desktop::programsInSettings::noteFromElsewhere ({ editor.file.getFullPathName() }));
+
+    {
+        test::ModalAnswers answers { { test::rendering, [] (juce::Component& dialog)
+        {
+            const auto tells = [] (auto& c) { return c.getDescription().contains ("Layers of texts are not grouped"); };
+            EXPECT_NE (test::findComponent (dialog, tells), nullptr);
+            test::renderComplete (dialog);
+        } } };
+        send (Event::renderAll);
+    }
+
+    EXPECT_TRUE (folder.getChildFile ("Grouped.psd").deleteFile() && editor.launches().empty());
+    ASSERT_TRUE (desktop::programsInSettings::agreeTo (editor.file));
 
     {
         test::ModalAnswers answers { { test::rendering, test::renderComplete } };

@@ -227,7 +227,7 @@ TEST_F (LayeredPictures, OpenInTheUsersEditorOnceTheirDiscIsThere)
     auto& facade = *KvDataModel::getInstance()->getCurrentFacade();
     auto& item = *list().getDataForItem (0);
     const auto drive = desktop::Folders::volumeRoots()[0].getChildFile ("DEMO_QLR_D01");
-    const standin::HostApplication editor { folder.getChildFile ("editor") };
+    const standin::HostApplication editor { standin::HostApplication::newFolder().getChildFile ("editor") };
     ASSERT_TRUE (drive.deleteFile());
 
     {

@@ -11,6 +11,13 @@ namespace standin
         file.setExecutePermission (true);
     }
 
+    juce::File HostApplication::newFolder()
+    {
+        const auto folder = juce::File::getSpecialLocation (juce::File::userHomeDirectory).getNonexistentChildFile ("Programs", {});
+        folder.createDirectory();
+        return folder;
+    }
+
     static juce::StringArray endedBy (const char* mark, const juce::String& text)
     {
         auto parts = juce::StringArray::fromTokens (text, mark, {});

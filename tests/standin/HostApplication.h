@@ -9,6 +9,7 @@ namespace standin
     {
     public:
         explicit HostApplication (const juce::File& whereToPutIt);
+        static juce::File newFolder();    // for programs: none is started among the temporary files
 
         const juce::File file;
         std::vector<juce::StringArray> launches() const;    // the arguments of each, so far, oldest first

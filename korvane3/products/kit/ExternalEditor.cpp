@@ -1,12 +1,16 @@
 #include <korvane3/products/kit/ExternalEditor.h>
 #include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/catalog/install/SmallJob.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/dialogs/ChoosePathDialog.h>
 #include <kit/files/MissingDrive.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/ProgramsInSettings.h>
+#include <platform/desktop/ShownNames.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -36,6 +40,29 @@ static String askForEditor (const String& title, const String& description, int 
     return window.runModalLoop() == 1 ? content.getApplicationPath() : String();
 }
 
+bool mayStart (const File& program)
+{
+    namespace programs = desktop::programsInSettings;
+    const auto tell = [] (const String& why) { Utilities::showErrorMessageDialog (TzDialogNotification, why); return false; };
+
+    if (! program.existsAsFile() || programs::mayStart (program))    // who starts one that is missing tells him
+        return true;
+
+    const auto place = desktop::asShown (desktop::behindLinks (program));
+
+    if (programs::isAmongOwnFiles (program))
+        return tell (place + " lies among Korvane's own files, and no program is started there. Please choose another one.");
+
+    constexpr int yes = 1;
+    return Utilities::showErrorMessageDialog (TzDialogNotification, "Your settings come from another home folder. "
+                                                  + desktop::asShown (program.getFileNameWithoutExtension()) + " is " + place
+                                                  + " now.\n\nDo you want to start it?", Utilities::kButtonsYesNoClicked) == yes
+        && (programs::agreeTo (program)
+            || tell ("It can't be noted to what you have agreed. " + FolderMove::tellNoRoomForNotes ("your choice")));
+}
+
+static File ifWanted (const File& editor)    { return mayStart (editor) ? editor : File(); }
+
 File findEditor (PreferredEditor kind)
 {
     auto& general = preferences().general();
@@ -43,7 +70,7 @@ File findEditor (PreferredEditor kind)
                 : kind == PreferredEditor::vectors ? general.externalEditorPathForIllustrator : general.ctaExternalEditorPath;
 
     if (exists (known))
-        return File (known);
+        return ifWanted (File (known));
 
     static constexpr auto forVectors = "Locate an application which supports Illustrator\xc2\xae file format (Example Adobe "
                                        "Photoshop\xc2\xae, "
@@ -65,7 +92,7 @@ File findEditor (PreferredEditor kind)
         preferences().SetExternalEditorPathForIllustrator (chosen);
 
     preferences().WritePreferencesToFile();
-    return File (chosen);
+    return ifWanted (File (chosen));
 }
 
 static void open (const File& found, const File& editor)
@@ -100,6 +127,6 @@ void openInExternalEditor (const ItemFile& wanted, PreferredEditor kind)
 
 void openInExternalEditor (const ItemFile& wanted, const File& editor)
 {
-    if (const auto found = wanted.locate(); found != File())
+    if (const auto found = mayStart (editor) ? wanted.locate() : File(); found != File())
         open (found, editor);
 }

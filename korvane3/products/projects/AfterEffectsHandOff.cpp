@@ -1,6 +1,7 @@
 #include <korvane3/products/projects/AfterEffectsHandOff.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/kit/ExternalEditor.h>
 #include <korvane3/products/projects/ProjectCollection.h>
 #include <korvane3/products/projects/ProjectFilesCopy.h>
 #include <kit/ProgramFolders.h>
@@ -39,6 +40,9 @@ static bool write (const File& file, const String& text)
 
 bool openInHost (const String& application, const File& project)
 {
+    if (File::isAbsolutePath (application) && ! mayStart (File (application)))
+        return false;
+
     const auto name = application.fromLastOccurrenceOf ("/", false, false);
     return (File::isAbsolutePath (application) && desktop::openWith (File (application), project))
            || tell (name.isEmpty() ? "No application is set up for " + project.getFileName() + "."

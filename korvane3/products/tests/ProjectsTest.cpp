@@ -19,6 +19,7 @@
 #include <platform/desktop/Folders.h>
 #include <platform/tests/SilentDrive.h>
 #include <qffcodec/PackageWriter.h>
+#include <standin/HostApplication.h>
 #include <testkit/Dialogs.h>
 #include <testkit/NamedDrive.h>
 #include <filesystem>
@@ -167,7 +168,7 @@ TEST_F (Projects, OfTemplatesAreCollectedWithTheWorkThatIsSavedInPlaceOfTheirLin
 
 TEST_F (Projects, OfTemplatesAreSentWithTheWorkThatIsSavedInPlaceOfTheirLink)
 {
-    const auto host = test::temporaryFolder().getChildFile ("Host"), launches = host.getSiblingFile ("launches");
+    const auto host = standin::HostApplication::newFolder().getChildFile ("Host"), launches = host.getSiblingFile ("launches");
     host.replaceWithText ("#!/bin/sh\necho \"$1\" >> '" + launches.getFullPathName() + "'\n", false, false, "\n");
     host.setExecutePermission (true);
     auto& hosts = KvUserPreferences::getInstance()->general();
@@ -767,7 +768,7 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
 
 TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
 {
-    const auto host = test::temporaryFolder().getChildFile ("After \"X\""), launches = host.getSiblingFile ("launches");
+    const auto host = standin::HostApplication::newFolder().getChildFile ("After \"X\""), launches = host.getSiblingFile ("launches");
     host.replaceWithText ("#!/bin/sh\necho \"$1\" >> '" + launches.getFullPathName() + "'\n", false, false, "\n");
     host.setExecutePermission (true);
     KvUserPreferences::getInstance()->general().afterEffectsPath = host.getFullPathName();

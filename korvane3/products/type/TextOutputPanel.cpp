@@ -2,6 +2,7 @@
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/kit/ExternalEditor.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/panels/ImageQualityOption.h>
@@ -129,10 +130,12 @@ void LettrifyOutputSettings::categorize()
             layerEditorPath() = content.getApplicationPath();
     }
 
+    const bool areWanted = groups.getToggleState() && exists (layerEditorPath()) && mayStart (File (layerEditorPath()));
+
     if (output != nullptr)
     {
         const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (*item) };
-        output->categorizeGroups = groups.getToggleState() && exists (layerEditorPath());
+        output->categorizeGroups = areWanted;
     }
 
     show();

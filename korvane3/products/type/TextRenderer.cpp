@@ -9,6 +9,8 @@
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/ProgramsInSettings.h>
+#include <platform/desktop/ShownNames.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
@@ -123,7 +125,17 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
     editor.sharpenSettings = { radius, threshold, amount };
     editor.glyphWishes.interpolation = (ImageInterPolation) juce::jlimit (0, (int) FILTER_LANCZOS3, output->fontScalingQuality);
 
-    const auto layerEditor = getLayerEditor();
+    auto layerEditor = getLayerEditor();
+
+    // Nobody may sit here to be asked.
+    if (output->categorizeGroups && output->preserveSubLayers && output->outputFormat == kFormatLayeredDocument
+         && ! desktop::programsInSettings::mayStart (layerEditor))
+    {
+        notice << (notice.isEmpty() ? "" : " ") << "Layers of texts are not grouped, as your settings with "
+               << desktop::asShown (layerEditor) << " come from elsewhere. To use it, switch \"Categorize to Layer groups\" off and on.";
+        layerEditor = File();
+    }
+
     LYGlyphCache::GetInstance().ShouldHaltRendering (false);
     renderer.SetTextEditor (&editor);
     renderer.splitMode = (CgTextRenderer::SplitMode) output->psdRenderingType;

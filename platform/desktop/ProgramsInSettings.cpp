@@ -1,0 +1,73 @@
+#include <platform/desktop/ProgramsInSettings.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/Discs.h>
+#include <platform/desktop/Folders.h>
+
+namespace desktop::programsInSettings
+{
+    using juce::File;
+    using juce::String;
+    using juce::StringArray;
+
+    static constexpr const char *fromElsewhere = "from elsewhere ", *agreed = "agreed ";
+
+    static File theList()    { return Folders::maker().getChildFile ("ProgramsInSettings.txt"); }
+
+    static StringArray read()
+    {
+        auto lines = StringArray::fromLines (theList().loadFileAsString());
+        lines.removeEmptyStrings();
+        return lines;
+    }
+
+    // A path can have line breaks.
+    static String digestOf (const File& program)    { return juce::SHA256 (program.getFullPathName().toUTF8()).toHexString(); }
+
+    static bool note (const StringArray& marks)
+    {
+        static std::mutex oneAtATime;
+        const std::scoped_lock hold (oneAtATime);
+        auto lines = read();
+        const int numKnown = lines.size();
+        lines.mergeArray (marks);
+        const auto text = lines.joinIntoString ("\n") + "\n";
+        return lines.size() == numKnown || UnfinishedFile::write (theList(), text.toRawUTF8(), text.getNumBytesAsUTF8());
+    }
+
+    static bool isInAny (const File& place, std::initializer_list<File> folders)
+    {
+        return std::ranges::any_of (folders, [&] (auto& folder) { return place.isAChildOf (behindLinks (folder)); });
+    }
+
+    bool isAmongOwnFiles (const File& program)
+    {
+        return isInAny (behindLinks (program), { Folders::settings(), Folders::settings().getParentDirectory(), Folders::maker(),
+                                                 Folders::cache() });
+    }
+
+    static bool isOfSystem (const File& program)
+    {
+        return isInAny (behindLinks (program), { File ("/usr"), File ("/bin"), File ("/opt"), File ("/snap"), File ("/var/lib/snapd"),
+                                                 File ("/var/lib/flatpak") });
+    }
+
+    bool noteFromElsewhere (const StringArray& paths)
+    {
+        StringArray marks;
+
+        for (const auto& path : paths)
+            if (File::isAbsolutePath (path))
+                marks.add (fromElsewhere + digestOf (File (path)));
+
+        return note (marks);
+    }
+
+    bool isUnknown (const File& program)
+    {
+        const auto digest = digestOf (program);
+        const auto lines = read();
+        return lines.contains (fromElsewhere + digest) && ! lines.contains (agreed + digest) && ! isOfSystem (program);
+    }
+
+    bool agreeTo (const File& program)    { return note ({ agreed + digestOf (program) }); }
+}
