@@ -280,6 +280,16 @@ namespace desktop
         return note != notes.end() && note->first.startsWith (start);
     }
 
+    // File managers note their view of it. All else that is hidden is the user's.
+    static bool isFree (const File& folder)
+    {
+        const auto entries = folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
+        return std::ranges::all_of (entries, [] (auto& entry)
+        {
+            return juce::StringArray { ".directory", ".DS_Store" }.contains (entry.getFileName());
+        });
+    }
+
     // In a copied home, or a backup that is back, all folders are new, and so are those that the user has taken to a larger drive. Some drives
     // don't tell when one was made. Then what was made in it decides, and for one within it also what is around that.
     bool MadeFiles::isInAnother (const File& file) const
@@ -299,7 +309,7 @@ namespace desktop
             if ((isMade && isSameFolder (place, note->second)) || (isOfOthers && isSameFolder (place, there->second)))
                 return isAnother;
 
-            if (place.getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles) == 0)    // it is free
+            if (isFree (place))
                 return false;
 
             const auto isMostThere = findMostIn (place);

@@ -29,10 +29,35 @@ static File findPlace (const File& file, std::error_code& isAway)
     return place;
 }
 
+static String rootOf (const String& xml)
+{
+    for (int tag = xml.indexOfChar ('<'); tag >= 0; tag = xml.indexOfChar (tag + 1, '<'))
+        if (juce::CharacterFunctions::isLetter (xml[tag + 1]))
+            return xml.substring (tag + 1).initialSectionNotContaining (" \t\r\n/>");
+
+    return {};
+}
+
+// A settings folder that he has from somebody else can have links to drawings and projects of his, which are XML, too.
+static bool holdsAnotherDocument (const File& place, std::string_view text)
+{
+    constexpr int beginning = 4096;
+    juce::MemoryBlock there;
+    juce::FileInputStream stream (place);
+    return stream.openedOk() && stream.readIntoMemoryBlock (there, beginning) > 0
+        && rootOf (there.toString()) != rootOf (String::fromUTF8 (text.data(), (int) std::min (text.size(), (size_t) beginning)));
+}
+
 bool desktop::writeSettings (const File& file, std::string_view text)
 {
     std::error_code isAway;
-    const auto place = findPlace (file, isAway);
+    auto place = findPlace (file, isAway);
+
+    if (! isAway && place != file && holdsAnotherDocument (place, text))
+    {
+        juce::Logger::writeToLog (file.getFullPathName() + " led to " + place.getFullPathName() + ", which are no settings");
+        place = file;
+    }
 
     if (! isAway && place.getParentDirectory().createDirectory() && UnfinishedFile::write (place, text.data(), text.size()))
     {

@@ -315,9 +315,16 @@ namespace desktop
         auto temporary = cache().getChildFile (name);
 
         // After a program was run with sudo the cache can be root's. In the system's folder others could see the files, and take their
-        // names.
-        if (! isOutOfOthersReach (cache().getParentDirectory()) || ! makePrivate (cache()) || ! makePrivate (temporary))
+        // names. And an archive that was unpacked in the home can have a link to the user's documents there: what is old would be removed.
+        if (! isOutOfOthersReach (cache().getParentDirectory()) || FileMode (cache()).isLink() || FileMode (temporary).isLink()
+             || ! makePrivate (cache()) || ! makePrivate (temporary))
+        {
             temporary = maker().getChildFile ("Temporary").getChildFile (name);
+
+            for (const auto& folder : { temporary.getParentDirectory(), temporary })
+                if (FileMode (folder).isLink())
+                    inPlace::remove (folder);
+        }
 
         if (makePrivate (temporary))
         {

@@ -209,14 +209,18 @@ namespace desktop
         return changed.first > record.first || changed.second - minute > std::max (record.first, record.second);
     }
 
-    // Where the program looks for pictures to lay over others, he may have put his own. The build lists those that it delivers: the times of
-    // files don't tell them apart once all were copied.
-    static bool isOverlayOfUser (const File& installed, const String& path)
+    // Where the program looks for pictures to lay over others, and for sounds, he may have put his own. The build lists those that it delivers:
+    // the times of files don't tell them apart once all were copied. Earlier ones listed no sounds.
+    static bool isMediumOfUser (const File& installed, const String& path)
     {
-        const auto place = path.upToFirstOccurrenceOf ("/Overlays/", false, false);
         const auto file = installed.getChildFile (path);
-        return place != path && file.existsAsFile()
-            && ! installed.getChildFile (place + "/Overlays.txt").loadFileAsString().contains (digestOf (file));
+        return std::ranges::any_of (std::array { "Overlays", "Alert_sfx" }, [&] (const String& kind)
+        {
+            const auto place = path.upToFirstOccurrenceOf ("/" + kind + "/", false, false);
+            const auto list = installed.getChildFile (place + "/" + kind + ".txt");
+            return place != path && file.existsAsFile() && (kind == "Overlays" || list.existsAsFile())
+                && ! list.loadFileAsString().contains (digestOf (file));
+        });
     }
 
     bool Installation::isOfUser (const File& folder, const File& entry)
@@ -228,14 +232,14 @@ namespace desktop
         {
             const auto path = file.getRelativePathFrom (folder);
             const auto before = installed.getChildFile (path);
-            return isOfPrograms (path) ? isOverlayOfUser (installed, path)
+            return isOfPrograms (path) ? isMediumOfUser (installed, path)
                                        : before.exists() && ! makers.contain (before);    // what isn't there an update has just brought
         };
 
         if (! entry.isDirectory())
             return isHis (entry);
 
-        // Among the programs his overlays come along, whatever becomes of their folder.
+        // Among the programs his overlays and sounds come along, whatever becomes of their folder.
         return ! isOfPrograms (entry.getRelativePathFrom (folder))
             && std::ranges::any_of (entry.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no), isHis);
     }
@@ -290,12 +294,12 @@ namespace desktop
                 return false;
 
             if (start == asCopy)
-                return isOfPrograms (path) ? ! next.contains (path) && (! before.contains (path) || isOverlayOfUser (installed, path))
+                return isOfPrograms (path) ? ! next.contains (path) && (! before.contains (path) || isMediumOfUser (installed, path))
                                            : ! before.contains (path) || before.at (path) != changed;
 
             // Updates from before there was a record brought nothing that lies beside the programs.
             return isOfPrograms (path) ? now.contains (record) && ! next.contains (path)
-                                             && (! brought.contains (path) || isOverlayOfUser (installed, path))
+                                             && (! brought.contains (path) || isMediumOfUser (installed, path))
                                        : ! (brought.contains (path) && makers.contain (installed.getChildFile (path)));
         };
 
@@ -320,7 +324,7 @@ namespace desktop
             for (const auto& [path, changed] : now)
                 if (const auto earlier = folder.getChildFile (path), later = installed.getChildFile (path);
                     isOfPrograms (path) && next.contains (path) && ! later.hasIdenticalContentTo (earlier)
-                     && (isOverlayOfUser (installed, path) || (now.contains (record) && isSince (now.at (record), changed))
+                     && (isMediumOfUser (installed, path) || (now.contains (record) && isSince (now.at (record), changed))
                           || (brought.contains (withChanges) && ! brought.contains (path))))    // between the backup and the update
                     copyWithoutLinks (later, earlier.getNonexistentSibling());
 
@@ -346,7 +350,7 @@ namespace desktop
 
             const auto copy = copied.find (path);
             const bool isUntouched = copy != copied.end() && copy->second == changed;    // else the user may have gone on with his since
-            const bool wasReplaced = (isOfPrograms (path) ? isOverlayOfUser (installed, path) : before.contains (path)) && ! isUntouched
+            const bool wasReplaced = (isOfPrograms (path) ? isMediumOfUser (installed, path) : before.contains (path)) && ! isUntouched
                                   && ! file.hasIdenticalContentTo (earlier);
 
             if (wasReplaced)
@@ -590,7 +594,7 @@ namespace desktop
         // To write all that can take a while, in which the user may have saved something there.
         for (const auto& [path, changed] : filesIn (folder))
             if (const auto known = seen.find (path); (known == seen.end() || known->second != changed)
-                 && (! isOfPrograms (path) || isOverlayOfUser (folder, path)))
+                 && (! isOfPrograms (path) || isMediumOfUser (folder, path)))
                 if (const auto file = installed.getChildFile (path); file.getParentDirectory().createDirectory())
                     inPlace::rename (folder.getChildFile (path), file);
 

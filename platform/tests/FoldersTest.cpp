@@ -89,6 +89,22 @@ TEST (Folders, areClosedToThoseWhoCouldWriteThereButForTheLibrary)
     Folders::initialise();
 }
 
+// An archive that he has unpacked in his home has brought the links. What is old is removed from the folder for temporary files.
+TEST (Folders, ForTemporaryFilesAreNoneOfTheUsers)
+{
+    const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory), documents = home.getChildFile ("Letters");
+    const auto cache = desktop::Folders::cache(), aside = cache.getSiblingFile ("aside"), other = desktop::Folders::maker().getChildFile ("Temporary");
+    ASSERT_TRUE (documents.createDirectory() && desktop::FileMode (documents).set (0755) && cache.moveFileTo (aside));
+    other.deleteRecursively();
+    ASSERT_TRUE (documents.createSymbolicLink (cache, false) && documents.createSymbolicLink (other, false));
+    desktop::Folders::initialise();
+    EXPECT_EQ (documents.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
+    EXPECT_EQ (desktop::FileMode (documents).get() & 0777, 0755u);
+    EXPECT_TRUE (other.isDirectory() && ! other.isSymbolicLink());
+    EXPECT_TRUE (cache.deleteFile() && aside.moveFileTo (cache) && other.deleteRecursively() && documents.deleteFile());
+    desktop::Folders::initialise();
+}
+
 // His link leads into a public folder that is empty after each restart.
 TEST (Folders, ForTemporaryFilesAreNotInOneOfAnotherUser)
 {

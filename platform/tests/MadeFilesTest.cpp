@@ -281,6 +281,11 @@ TEST (MadeFiles, LeaveAFolderThatTheUserHasMadeSince)
               makeAnew (folder);
               edit (folder.getChildFile (".directory"));    // of a file manager
           } },
+        { "another one with a hidden letter", false, [&] (auto& folder)
+          {
+              makeAnew (folder);
+              edit (folder.getChildFile (".diary.odt"));
+          } },
         { "another one with his letters", false, [&] (auto& folder)
           {
               makeAnew (folder);

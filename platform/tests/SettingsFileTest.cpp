@@ -23,3 +23,15 @@ TEST (SettingsFile, StaysWhereTheUserKeepsIt)
     reachQuestion = asked;
     EXPECT_EQ (link.loadFileAsString(), "second");
 }
+
+// He has taken over a settings folder with such a link.
+TEST (SettingsFile, ReplacesNoOtherDocumentOfTheUsers)
+{
+    const auto folder = test::temporaryFolder(), drawing = folder.getChildFile ("Drawing.svg"), link = folder.getChildFile ("Preference.xml");
+    const auto text = "<?xml version='1.0'?><!-- his --><svg width='9'/>";
+    ASSERT_TRUE (drawing.replaceWithText (text) && drawing.createSymbolicLink (link, false));
+    EXPECT_TRUE (desktop::writeSettings (link, "<?xml version='1.0'?>\n<Preferences/>"));
+    EXPECT_EQ (drawing.loadFileAsString(), text);
+    EXPECT_TRUE (link.loadFileAsString().endsWith ("<Preferences/>") && ! link.isSymbolicLink());
+    EXPECT_FALSE (desktop::lastSettings (drawing).exists());
+}

@@ -58,6 +58,12 @@ namespace test
         }
     };
 
+    // The same, unless the test has answers of its own.
+    struct AgreeingOtherwise
+    {
+        const std::unique_ptr<Agreeing> user { ModalAnswers::areAny() ? nullptr : new Agreeing() };
+    };
+
     // Presses Return in whatever dialog another process shows, until the condition holds.
     template <typename Condition>
     bool agreeUntil (Condition condition)

@@ -9,10 +9,19 @@ namespace test
         pumpUntil ([&] { return *arrived; });
     }
 
-    ModalAnswers::ModalAnswers (std::vector<Answer> a) : answers (std::move (a))    { startTimer (1); }
+    static int numAnswering = 0;
+
+    bool ModalAnswers::areAny()    { return numAnswering > 0; }
+
+    ModalAnswers::ModalAnswers (std::vector<Answer> a) : answers (std::move (a))
+    {
+        ++numAnswering;
+        startTimer (1);
+    }
 
     ModalAnswers::~ModalAnswers()
     {
+        --numAnswering;
         EXPECT_EQ (next, answers.size()) << "dialogs that never came";
     }
 

@@ -30,6 +30,7 @@ namespace test
         using Answer = std::function<void (juce::Component&)>;
         explicit ModalAnswers (std::vector<Answer>);
         ~ModalAnswers() override;
+        static bool areAny();
 
         // The usual answer: clicks the button that shows this text, anywhere in the dialog.
         static Answer click (const juce::String& buttonText);

@@ -449,31 +449,34 @@ TEST_F (Updates, BringTheirFilesBesideThoseOfTheUser)
 }
 
 // In an installation that was copied all times are alike, and a roll-back dates everything anew.
-TEST_F (Updates, LeaveAnOverlayOfTheUsersThatIsCalledLikeOneOfTheirs)
+TEST_F (Updates, LeaveAnOverlayOrSoundOfTheUsersThatIsCalledLikeOneOfTheirs)
 {
-    const auto overlays = folder.getChildFile ("Korvane 3.0.app/Contents/Resources/Overlays");
-    const auto his = overlays.getChildFile ("Frame1.png"), delivered = overlays.getChildFile ("Frame2.png");
-    put (his, "his");
-    put (delivered, "the maker's first");
-    put (overlays.getSiblingFile ("Overlays.txt"), desktop::digestOf (delivered) + "  Frame2.png");
-    desktop::NextInstallation (desktop::NextInstallation::asCopy).exchange();
+    for (const String kind : { "Overlays", "Alert_sfx" })
+    {
+        const auto overlays = folder.getChildFile ("Korvane 3.0.app/Contents/Resources").getChildFile (kind);
+        const auto his = overlays.getChildFile ("Frame1.png"), delivered = overlays.getChildFile ("Frame2.png");
+        put (his, "his");
+        put (delivered, "the maker's first");
+        put (overlays.getSiblingFile (kind + ".txt"), desktop::digestOf (delivered) + "  Frame2.png");
+        desktop::NextInstallation (desktop::NextInstallation::asCopy).exchange();
 
-    for (const auto& file : folder.findChildFiles (File::findFiles, true))
-        EXPECT_TRUE (file.setLastModificationTime (juce::Time (2020, 0, 1, 0, 0)));
+        for (const auto& file : folder.findChildFiles (File::findFiles, true))
+            EXPECT_TRUE (file.setLastModificationTime (juce::Time (2020, 0, 1, 0, 0)));
 
-    desktop::NextInstallation next (desktop::NextInstallation::asCopy);
+        desktop::NextInstallation next (desktop::NextInstallation::asCopy);
 
-    const auto latest = overlays.getChildFile ("Frame3.png");
+        const auto latest = overlays.getChildFile ("Frame3.png");
 
-    for (const auto& picture : { his, delivered, latest })
-        put (next.folder.getChildFile (picture.getRelativePathFrom (folder)), "the maker's");
+        for (const auto& picture : { his, delivered, latest })
+            put (next.folder.getChildFile (picture.getRelativePathFrom (folder)), "the maker's");
 
-    put (latest, "his, saved while the update waited");
-    next.exchange();
-    EXPECT_EQ (his.loadFileAsString(), "the maker's");
-    EXPECT_EQ (overlays.getChildFile ("Frame1(2).png").loadFileAsString(), "his");
-    EXPECT_EQ (overlays.getChildFile ("Frame3(2).png").loadFileAsString(), "his, saved while the update waited");
-    EXPECT_EQ (overlays.getNumberOfChildFiles (File::findFiles, "Frame*"), 5);
+        put (latest, "his, saved while the update waited");
+        next.exchange();
+        EXPECT_EQ (his.loadFileAsString(), "the maker's");
+        EXPECT_EQ (overlays.getChildFile ("Frame1(2).png").loadFileAsString(), "his");
+        EXPECT_EQ (overlays.getChildFile ("Frame3(2).png").loadFileAsString(), "his, saved while the update waited");
+        EXPECT_EQ (overlays.getNumberOfChildFiles (File::findFiles, "Frame*"), 5);
+    }
 }
 
 TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)

@@ -323,6 +323,7 @@ namespace
             steps.add ("move " + volume.previewDiscId + " to " + job.installPath);
             const bool joinsOthers = File (job.installPath).getChildFile (volume.previewDiscId).exists();    // which he had before
             CatalogThread mover;
+            const test::AgreeingOtherwise user;
             mover.populateDataList ({ &job });
             mover.run();
             steps.add (mover.getNotice());

@@ -89,6 +89,7 @@ struct UsersFiles : Install
         job.installPath = place.getFullPathName();
         CatalogThread installer;
         installer.populateDataList ({ &job });
+        const test::AgreeingOtherwise user;    // his own files may move along
         installer.run();
         told = installer.getNotice();
         return job.completed;
@@ -3535,9 +3536,15 @@ TEST_F (UsersFiles, MoveWithThoseOfOthersOnlyWhenAsked)
 
     for (auto* answer : { "No", "Yes" })
     {
-        test::ModalAnswers answers ({ test::saying (film.getParentDirectory().getFullPathName() + " is somebody else's", answer) });
+        std::vector<test::ModalAnswers::Answer> user { test::saying (film.getParentDirectory().getFullPathName() + " is somebody else's", answer) };
+        const bool isWanted = answer == String ("Yes");
+
+        if (isWanted)
+            user.push_back (test::saying (film.getFullPathName(), "Yes"));
+
+        test::ModalAnswers answers (user);
         const bool isMoved = run (kJobMove, own.getParentDirectory());
-        EXPECT_TRUE (isMoved == (answer == String ("Yes")) && film.exists() != isMoved) << told;
+        EXPECT_TRUE (isMoved == isWanted && film.exists() != isMoved) << told;
     }
 
     own.deleteRecursively();

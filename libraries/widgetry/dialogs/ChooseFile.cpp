@@ -197,7 +197,7 @@ bool Utilities::isFolderMeant (const juce::File& folder)
     if (links.isEmpty())
         return true;
 
-    if (showErrorMessageDialog (TzDialogNotification, links + "\n\nDo you want to use what lies there?", kButtonsYesNoClicked) != yes)
+    if (showErrorMessageDialog (TzDialogNotification, links + "\n\nDo you want to use that folder?", kButtonsYesNoClicked) != yes)
         return false;
 
     agreeToShown (folder, toChoice);    // if that can't be noted he is asked again
