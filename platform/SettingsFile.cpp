@@ -44,8 +44,9 @@ static bool holdsAnotherDocument (const File& place, std::string_view text)
     constexpr int beginning = 4096;
     juce::MemoryBlock there;
     juce::FileInputStream stream (place);
-    return stream.openedOk() && stream.readIntoMemoryBlock (there, beginning) > 0
-        && rootOf (there.toString()) != rootOf (String::fromUTF8 (text.data(), (int) std::min (text.size(), (size_t) beginning)));
+    const auto root = stream.openedOk() && stream.readIntoMemoryBlock (there, beginning) > 0 ? rootOf (there.toString()) : String();
+    return root.isNotEmpty()    // else it is damaged
+        && root != rootOf (String::fromUTF8 (text.data(), (int) std::min (text.size(), (size_t) beginning)));
 }
 
 bool desktop::writeSettings (const File& file, std::string_view text)

@@ -63,16 +63,31 @@ namespace desktop
         return id.length() == juce::Uuid().toString().length() && id.containsOnly ("0123456789abcdef");
     }
 
+    static juce::int64 whenMade (const File& file)
+    {
+        struct statx info {};
+        const bool isKnown = statx (AT_FDCWD, file.getFullPathName().toRawUTF8(), 0, STATX_BTIME, &info) == 0
+                          && (info.stx_mask & STATX_BTIME) != 0;
+        return isKnown ? info.stx_btime.tv_sec : 0;
+    }
+
+    // Earlier versions marked none. What they have left was there before this one came.
+    static bool isOfEarlierVersion (const File& note)
+    {
+        static const auto sinceWhen = whenMade (File::getSpecialLocation (File::currentExecutableFile));
+        const auto made = whenMade (note);
+        return made != 0 && made < sinceWhen;
+    }
+
     static bool isFromElsewhere (const File& file, const String& mark)
     {
-        const bool isIt = mark.isEmpty() || ! file.getFileName().endsWith (mark);
+        const bool isIt = mark.isEmpty() || (! file.getFileName().endsWith (mark) && ! isOfEarlierVersion (file));
         static std::once_flag isLogged;
 
         if (isIt)
             std::call_once (isLogged, [&]
             {
-                juce::Logger::writeToLog (file.getFullPathName() + " is about a job that was begun elsewhere, or by an earlier version, and "
-                                                                   "stays as it is");
+                juce::Logger::writeToLog (file.getFullPathName() + " is about a job that was begun elsewhere, and stays as it is");
             });
 
         return isIt;

@@ -131,10 +131,10 @@ namespace desktop::hiddenFolders
 
                 if (! isFurtherKnown)
                 {
-                    constexpr int leastBetween = 20;    // times as long as it took
+                    constexpr juce::uint32 leastBetween = 20, longestMs = 10'000;    // times as long as it took
                     numbersFurtherIn = further;
                     whenFoundFurtherIn = juce::Time::getMillisecondCounter();
-                    furtherHoldsForMs = std::max (holdsForMs, leastBetween * (whenFoundFurtherIn - now));
+                    furtherHoldsForMs = std::clamp (leastBetween * (whenFoundFurtherIn - now), holdsForMs, longestMs);
                 }
 
                 return { near, further };
@@ -195,15 +195,24 @@ namespace desktop::hiddenFolders
                     return folder == library || folder.ends_with ("/Trash") || folder.ends_with ("/dosdevices");
                 };
                 Paths found;
+                const auto ofPrograms = folders;
                 folders.insert (folders.end(), { home + "/.fonts", home + "/.local" });
                 const auto roots = folders;
+                const auto isNear = [&] (const std::string& folder)    // there links are looked for each time
+                {
+                    const auto isIn = [] (const Paths& all, const std::string& one) { return std::ranges::find (all, one) != all.end(); };
+                    return isIn (roots, folder) || isIn (ofPrograms, folder.substr (0, folder.rfind ('/')));
+                };
 
                 for (size_t next = 0; next < folders.size() && next < mostFolders && found.size() < mostLinks
                                        && juce::Time::getMillisecondCounter() - begun < longestMs; ++next)
                     if (const auto folder = folders[next]; ! withinReach().isOfServer (folder.c_str()))
                     {
                         const auto& listing = list (folder);
-                        std::ranges::copy (listing.links, std::back_inserter (found));
+
+                        if (! isNear (folder))
+                            std::ranges::copy (listing.links, std::back_inserter (found));
+
                         std::ranges::copy_if (listing.folders, std::back_inserter (folders), [&] (auto& inner)
                         {
                             return ! isOfUser (inner) && std::ranges::find (roots, inner) == roots.end();

@@ -341,8 +341,8 @@ TEST_F (DocumentsTest, settingsAreKnownBehindLinksAtAnyDepth)
                       && lay (hidden, File (kept.getFullPathName() + one.target))) << one.place;
     }
 
-    constexpr int longEnoughMs = 5000;    // they aren't looked for each time
-    ASSERT_TRUE (lay (link, keptFor (cases[0])) && test::pumpUntil ([&] { return desktop::leadsAmongSettings (link); }, longEnoughMs));
+    ASSERT_TRUE (lay (link, keptFor (cases[0])) && test::pumpUntil ([&] { return desktop::leadsAmongSettings (link); }))
+        << "they aren't looked for each time";
 
     for (const auto& one : cases)
     {

@@ -9,6 +9,7 @@ TEST (SettingsFile, StaysWhereTheUserKeepsIt)
     ASSERT_TRUE (folder.deleteFile() && desktop::writeSettings (link, "first"));
     ASSERT_TRUE (drive.createDirectory() && link.moveFileTo (kept) && kept.createSymbolicLink (link, false));
 
+    EXPECT_TRUE (kept.replaceWithData ("\0\0\0\0", 4));    // after a loss of power
     EXPECT_TRUE (desktop::writeSettings (link, "second"));
     EXPECT_EQ (kept.loadFileAsString(), "second");
 

@@ -185,6 +185,9 @@ bool InstallPreviewsDialogContent::isPathProper (const String& path, bool isWant
         if (folder != File (Utilities::getDefaultKorvane3CatalogPath()) && (textures.isEmpty() || folder != File (textures)))
             return refuse ("Please select a valid installation path.");
 
+        if (! Utilities::isFolderMeant (folder))
+            return false;
+
         if (folder.createDirectory().failed())
             return refuse (desktop::foldersFromElsewhere::withReason ("Default catalog folder could not be created.", folder));
     }

@@ -314,7 +314,10 @@ void noteEdition (const String& previewDiscId, const File& catalogDocument)
 {
     const auto note = noteOfEdition (previewDiscId);
     auto prints = findLetters (catalogDocument.getParentDirectory());
-    prints[nameOfDocument (previewDiscId)] = desktop::printOf (catalogDocument);
+
+    if (catalogDocument.getParentDirectory().getParentDirectory().getFileName() == previewDiscId)    // a collection's tells it in other words
+        prints[nameOfDocument (previewDiscId)] = desktop::printOf (catalogDocument);
+
     juce::StringArray lines;
 
     for (const auto& [name, print] : prints)

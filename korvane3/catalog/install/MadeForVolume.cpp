@@ -2,6 +2,7 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/packages/HostProjects.h>
@@ -542,7 +543,7 @@ std::vector<File> MadeForVolume::findUsersFiles (const File& folder)
     std::vector<File> files;
 
     for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no))
-        if (kept.contains (file) || (isNoted && ! maySuit (file) && ! (foundThere.isNoted (file) ? others : all).isHeld (file)))
+        if (kept.contains (file) || (isNoted && ! FolderMove::isOfFileManager (file) && ! maySuit (file) && ! (foundThere.isNoted (file) ? others : all).isHeld (file)))
             files.push_back (file);
 
     return files;

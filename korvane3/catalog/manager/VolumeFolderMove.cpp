@@ -248,12 +248,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     const bool leavesSource = removeSource && (source.isSymbolicLink() || leadsElsewhere);
     removeSource = removeSource && ! leavesSource;
     const auto ofUser = made.findUsersFiles (source);
-    const bool isWholeNoted = made.isWholeNoted (source);
+    const bool isWholeNoted = made.isWholeNoted (source), wasNoted = ! made.isEmpty() || found.isNoted (source);    // not by earlier versions
 
     const bool isDoubtful = (desktop::mayBeShared (source) && ! made.contains (source))
                          || (made.heldOthers (source) && (! ofUser.empty() || ! isWholeNoted));
 
-    if (removeSource && (isDoubtful || ! ofUser.empty() || ! isWholeNoted) && ! mayTakeAlong (source, ofUser, isDoubtful))
+    if (removeSource && (isDoubtful || ! ofUser.empty() || (wasNoted && ! isWholeNoted)) && ! mayTakeAlong (source, ofUser, isDoubtful))
     {
         report.tellAfterwards (source.getFullPathName() + " stays where it is.");
         return ProcedureStatus::Failed;

@@ -1308,6 +1308,15 @@ TEST_F (UsersFiles, AreNamedAloneWhenACopyOfTheVolumeMoves)
     EXPECT_EQ (told, "These files are yours, and have moved along with the volume:\n" + other.getFullPathName() + "/LOOPS/Wedding.mov");
 }
 
+// Another system has shown the folder.
+TEST_F (UsersFiles, ArentAskedAboutWhereAVolumeMovesThatHoldsNone)
+{
+    const test::ModalAnswers none ({});
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    write (own.getChildFile ("Thumbs.db"), "pictures");
+    EXPECT_TRUE (run (kJobMove, media) && ofUser.getChildFile ("A.mov").existsAsFile()) << told;
+}
+
 // An archive can have brought the link, and what the desktop finds there it runs.
 TEST_F (UsersFiles, DontMoveAmongSettingsByALink)
 {
