@@ -518,10 +518,8 @@ namespace desktop
         if (stamp.size == Stamp::folder)
         {
             stamp = Stamp::ofFolder (usersLinks::findPlace (target),
-                                     written == target && (isNoted (target) && ! isInAnother (target)
-                                                               ? heldOthers (target)
-                                                               : target.getNumberOfChildFiles (File::findFilesAndDirectories) > 0
-                                                                     && ! holdsWhatWasMade (target)));
+                                     written == target && (isNoted (target) && ! isInAnother (target) ? heldOthers (target)
+                                                                                                      : ! holdsWhatWasMade (target)));
 
             if (written != target && ! written.isRoot())
                 stamp.born = whenMade (written);

@@ -921,7 +921,7 @@ TEST_F (AddOns, TemplatesThatComeAgainLeaveAFolderAloneToWhichTheirPathLeadsByNo
     ASSERT_TRUE (his.create() && his.replaceWithText ("his") && leadTo (documents));
     String message;
     {
-        const test::ModalAnswers answers ({ test::saying (his.getParentDirectory().getFullPathName(), "No") });
+        const test::ModalAnswers answers ({ test::saying (link.getFullPathName() + " to " + documents.getFullPathName(), "No") });
         EXPECT_FALSE (install (package, { link }, &message));
     }
     EXPECT_TRUE (message.contains ("holds something else")) << message;
@@ -1934,7 +1934,7 @@ TEST_F (AddOns, ComeIntoLibrariesThatTheUserHasMovedToALargerDiskOnceHeHasSaidSo
     for (const bool isHis : { false, true })
     {
         String message;
-        const ModalAnswers answers ({ saying (catalog.getFullPathName() + " to " + larger.getFullPathName(), isHis ? "Yes" : "No") });
+        const ModalAnswers answers ({ saying (videos.getFullPathName() + " to " + larger.getFullPathName(), isHis ? "Yes" : "No") });
         EXPECT_EQ (install (scraps, where, &message), isHis) << message;
         EXPECT_EQ (message.contains ("you haven't agreed"), ! isHis) << message;
         EXPECT_EQ (textures.getChildFile ("mine").createDirectory().wasOk(), isHis);

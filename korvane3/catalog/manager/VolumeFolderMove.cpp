@@ -126,12 +126,12 @@ static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser, b
         paths.add (place.getChildFile (file.getRelativePathFrom (folder)).getFullPathName());
 
     const auto like = paths.isEmpty() ? String() : ":\n" + firstLines (paths, mostNamed);
-    const auto what = isDoubtful ? desktop::asShown (place) + " was there before the volume, or somebody else may use it, too. All that is in it"
+    const auto what = isDoubtful ? desktop::asShown (place) + " may have been there before the volume, or somebody else "
+                                   "may use it, too. All that is in it"
                                  : "All that is in " + desktop::asShown (place);
     return Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              desktop::asShown (place) + " may have been there before the volume, or somebody else may use "
-                                              "it, too. All that is in it would move along, also what is yours" + like
-                                                  + "\n\nDo you want to continue?", Utilities::kButtonsYesNoClicked) == 1;
+                                              what + " would move along, also what is yours" + like + "\n\nDo you want to continue?",
+                                              Utilities::kButtonsYesNoClicked) == 1;
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)

@@ -381,7 +381,7 @@ TEST_F (Downloads, ComeIntoACatalogThatTheUserHasMovedToALargerDiskOnceHeHasSaid
     ASSERT_TRUE (install (write ("Before.tzd", browser, "<all>" + entry ("a.mov", "Before", 1) + "</all>")));
     ASSERT_TRUE (videos.moveFileTo (larger) && larger.createSymbolicLink (videos, false));
 
-    const auto question = catalog.getFullPathName() + " to " + larger.getChildFile ("Kat/catalog").getFullPathName();
+    const auto question = videos.getFullPathName() + " to " + larger.getFullPathName();
     const auto package = write ("New.tzd", browser, "<all>" + entry ("a.mov", "New", 1) + "</all>");
 
     for (const bool isHis : { false, true })
@@ -1522,7 +1522,7 @@ TEST_F (Downloads, ThatTheUserHasElsewhereNeitherMoveNorInstallWithAWatchFolder)
             browser.setRoot (folder);
             browser.setFileName (link.getFileName());
             dialog.exitModalState (1);
-        } });
+        }, test::saying (link.getFullPathName() + " leads to " + folder.getChildFile ("v1").getFullPathName(), "Yes") });
         ASSERT_EQ (chooseWatchFolder(), link);
     }
     ASSERT_TRUE (write ("First.tzd", browser).moveFileTo (link.getChildFile ("First.tzd")) && install (link.getChildFile ("First.tzd")));
