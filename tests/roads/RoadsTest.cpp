@@ -202,8 +202,8 @@ TEST_F (Roads, LeadFromTheVolumeToTheFinishedFiles)
 // The list shows the clips that he has installed.
 TEST_F (Roads, LeadToClipsOfAnotherEditionOnlyWhenTheUserSaysSo)
 {
-    const auto installed = test::temporaryFolder().getChildFile ("DEMO_SWP_D01.xml"), output = test::temporaryFolder();
-    installed.replaceWithText ("<product version='1'/>");
+    const auto installed = test::temporaryFolder().getChildFile ("DEMO_SWP_D01/Korvane3/DEMO_SWP_D01.xml"), output = test::temporaryFolder();
+    ASSERT_TRUE (installed.create() && installed.replaceWithText ("<product version='1'/>"));
     noteEdition ("DEMO_SWP_D01", installed);
     const juce::ScopeGuard tidying { [] { noteOfEdition ("DEMO_SWP_D01").deleteFile(); } };
 

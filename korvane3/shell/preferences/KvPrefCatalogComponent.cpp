@@ -114,7 +114,7 @@ static File companionOf (const MovedFolder& folder, const File& place)
 static bool isOfTextures (const File& entry)    { return MyProductsDB::getMyProduct (entry.getFileName()).has_value(); }
 
 // A folder is called like a disc, a volume that he has, templates or a font, or an install has made it. What is left of an uninstalled
-// volume or download is his.
+// volume or download is his, and so is a folder that he has made in place of a volume's, or that another drive has there.
 static bool isOfCatalog (const File& entry)
 {
     const auto name = entry.getFileName();
@@ -123,6 +123,10 @@ static bool isOfCatalog (const File& entry)
         return thing != BroughtFiles::foldersLeft && thing != BroughtFiles::templatesLeft
             && ! thing.startsWith (MadeForVolume::foldersLeft);
     };
+
+    if (MadeForVolume (name).isInAnother (entry))
+        return false;
+
     return FolderMove::getFoldersOfProgram().contains (name)
         || KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE (?1 IN (previewDiscId, volumeName) AND productInfo NOT IN (0, 2)) OR "
                               "catalogFolder = ?2 UNION ALL "

@@ -861,6 +861,12 @@ TEST_F (Program, NamesFilmsOfTheUsersThatMoveWithTheCatalog)
                                    + moved.getChildFile ("catalog/FILMS_D01/B.mov").getFullPathName()) }, Library::catalog);
     moveTo (usual.getParentDirectory(), { ModalAnswers::click ("OK") }, Library::catalog);
     EXPECT_TRUE (film.existsAsFile() && previews.deleteRecursively());
+
+    // He has letters in a folder of that name by now.
+    const auto letter = previews.getChildFile ("To Anna.txt");
+    EXPECT_TRUE (letter.create() && letter.replaceWithText ("Dear Anna"));
+    moveTo (moved, { test::saying ("also holds files of yours, like \"FILMS_D01\"", "No") }, Library::catalog);
+    EXPECT_TRUE (letter.existsAsFile() && previews.deleteRecursively());
     made.forget();
 }
 
