@@ -3,6 +3,7 @@
 #include <platform/InPlace.h>
 #include <platform/Leftovers.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/WhenMade.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
@@ -253,15 +254,6 @@ namespace desktop
     }
 
     bool MadeFiles::holdsWhatWasMade (const File& folder) const    { return findMostIn (folder).value_or (false); }
-
-    // It stays when the folder moves on its drive or gets another name. Some drives store hundredths of a second.
-    static juce::int64 whenMade (const File& folder)
-    {
-        struct statx info {};
-        const auto ask = [] (const char* path, struct statx& told) { return statx (AT_FDCWD, path, 0, STATX_BTIME, &told); };
-        const bool isKnown = askWithinReach<struct statx> (pathOf (folder), info, ask) == 0 && (info.stx_mask & STATX_BTIME) != 0;
-        return isKnown ? info.stx_btime.tv_sec * 100 + info.stx_btime.tv_nsec / 10'000'000 : 0;
-    }
 
     // Notes of earlier versions don't tell when a folder was made. But it is no younger than what came into it, on that drive.
     bool MadeFiles::isSameFolder (const File& folder, const Stamp& noted) const

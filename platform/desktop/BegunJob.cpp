@@ -5,6 +5,7 @@
 #include <platform/SamePeople.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/WhenMade.h>
 #include <platform/ZeroEnded.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Machines.h>
@@ -61,14 +62,6 @@ namespace desktop
     {
         const auto id = file.getFileName().substring (kind.length() + 1);
         return id.length() == juce::Uuid().toString().length() && id.containsOnly ("0123456789abcdef");
-    }
-
-    static juce::int64 whenMade (const File& file)
-    {
-        struct statx info {};
-        const bool isKnown = statx (AT_FDCWD, file.getFullPathName().toRawUTF8(), 0, STATX_BTIME, &info) == 0
-                          && (info.stx_mask & STATX_BTIME) != 0;
-        return isKnown ? info.stx_btime.tv_sec : 0;
     }
 
     // Earlier versions marked none. What they have left was there before this one came.

@@ -1,0 +1,11 @@
+// Tells a file or folder from another one that has its place later. It stays when that gets another name or moves on its drive, and nobody can
+// choose it.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace desktop
+{
+    // Hundredths of a second, as some drives have no finer ones. 0: the drive doesn't tell.
+    juce::int64 whenMade (const juce::File&);
+}
