@@ -1,4 +1,5 @@
 #include <platform/desktop/ProgramsInSettings.h>
+#include <platform/SharedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
@@ -13,11 +14,13 @@ namespace desktop::programsInSettings
 
     static File theList()    { return Folders::maker().getChildFile ("ProgramsInSettings.txt"); }
 
-    static StringArray read()
+    // Nothing: it is there, and can't be read.
+    static std::optional<StringArray> read()
     {
-        auto lines = StringArray::fromLines (theList().loadFileAsString());
+        constexpr juce::int64 largest = 1 << 20;
+        auto lines = StringArray::fromLines (SharedFile (theList()).readText (largest));
         lines.removeEmptyStrings();
-        return lines;
+        return lines.isEmpty() && theList().getSize() > 0 ? std::nullopt : std::optional (lines);
     }
 
     // A path can have line breaks.
@@ -28,10 +31,14 @@ namespace desktop::programsInSettings
         static std::mutex oneAtATime;
         const std::scoped_lock hold (oneAtATime);
         auto lines = read();
-        const int numKnown = lines.size();
-        lines.mergeArray (marks);
-        const auto text = lines.joinIntoString ("\n") + "\n";
-        return lines.size() == numKnown || UnfinishedFile::write (theList(), text.toRawUTF8(), text.getNumBytesAsUTF8());
+
+        if (! lines)
+            return false;
+
+        const int numKnown = lines->size();
+        lines->mergeArray (marks);
+        const auto text = lines->joinIntoString ("\n") + "\n";
+        return lines->size() == numKnown || UnfinishedFile::write (theList(), text.toRawUTF8(), text.getNumBytesAsUTF8());
     }
 
     static bool isInAny (const File& place, std::initializer_list<File> folders)
@@ -66,7 +73,8 @@ namespace desktop::programsInSettings
     {
         const auto digest = digestOf (program);
         const auto lines = read();
-        return lines.contains (fromElsewhere + digest) && ! lines.contains (agreed + digest) && ! isOfSystem (program);
+        const bool isNoted = ! lines || (lines->contains (fromElsewhere + digest) && ! lines->contains (agreed + digest));
+        return isNoted && ! isOfSystem (program);
     }
 
     bool agreeTo (const File& program)    { return note ({ agreed + digestOf (program) }); }
