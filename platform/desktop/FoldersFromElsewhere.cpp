@@ -5,6 +5,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/ShownNames.h>
 #include <platform/desktop/UsersLinks.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
@@ -371,9 +372,9 @@ namespace desktop::foldersFromElsewhere
 
         const auto list = getList();
         const auto* around = findAround (folder, list->folders);
-        return folder.getFullPathName() + " leads " + (place != File() ? "to " + place.getFullPathName() : String ("elsewhere"))
+        return asShown (folder) + " leads " + (place != File() ? "to " + asShown (place) : String ("elsewhere"))
              + ", and you haven't agreed that Korvane writes there. To do so, choose "
-             + (around != nullptr ? around->first.getFullPathName() : String ("the same folder"))
+             + (around != nullptr ? asShown (around->first) : String ("the same folder"))
              + " once more in Korvane 3 > Preferences... > Catalog, or, if it is a volume's, with \"Assign Folder\" in the Catalog "
                "Manager.";
     }
