@@ -148,8 +148,8 @@ bool FontConversion::writeInto (const File& target, const PackageWriter& writer)
 
     if (! writer.write (target))
     {
-        if (isOfUser)
-            desktop::bringBack (aside, target);
+        if (isOfUser && ! desktop::bringBack (aside, target))
+            madeWay.push_back (aside);    // he is told where it is
 
         return false;
     }
