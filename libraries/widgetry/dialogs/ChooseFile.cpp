@@ -270,7 +270,8 @@ juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::S
     constexpr int yes = 1;
     const auto file = complete != nullptr ? complete (chosen) : chosen;
     const auto place = desktop::behindLink (file);    // what is saved goes there
-    const bool hasAgreed = usesDialogsOfDesktop() && file == chosen && ! file.isSymbolicLink() && desktop::usersLinks::isWhereNamed (file, place);    // there
+    const bool hasAgreed = usesDialogsOfDesktop() && file == chosen && ! file.isSymbolicLink()    // there
+                        && desktop::usersLinks::isWhereNamed (file, place);
     return hasAgreed || ! file.exists()
             || showErrorMessageDialog (TzDialogNotification, askToReplace (file, place), kButtonsYesNoClicked) == yes
                ? file : chooseFileToSave (title, pattern, file, complete);
