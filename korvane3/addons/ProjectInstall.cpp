@@ -684,8 +684,13 @@ bool ProjectInstall::CopySources()
 {
     const auto* first = childOf (*project, "Sources").getFirstChildElement();
 
-    for (const auto& [number, sources] : onOtherDiscs)
+    for (auto& [number, sources] : onOtherDiscs)
     {
+        std::erase_if (sources, [&] (auto* source) { return thread.place.keepExisting && placeOf (*source, packageFolder).existsAsFile(); });
+
+        if (sources.empty())
+            continue;
+
         const auto discId = textOf (*sources.front(), "SourceDiscID");
         auto answer = PlugInInstallThread::skipped;
         const auto disc = discId.isNotEmpty() ? thread.findDisc (discId, requestFor (first, number), answer) : File();

@@ -2262,6 +2262,18 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
     const auto root = disc.getParentDirectory().getParentDirectory();
     root.deleteRecursively();
 
+    {
+        // "Skip previously installed items": what he has put in their places stays, and no disc is asked for.
+        const auto film = folder.getChildFile ("Far/Media/far.mov");
+        ASSERT_TRUE (film.replaceWithText ("his") && folder.getChildFile ("Far/Title.aep").create());
+        PlugInInstallThread thread (opened, { .folder = folder, .keepExisting = true });
+        thread.startThread();
+        ASSERT_TRUE (test::pumpUntil ([&] { return ! thread.isThreadRunning() || thread.getDiscRequest().isNotEmpty(); }));
+        EXPECT_EQ (thread.getDiscRequest(), "");
+        EXPECT_EQ (film.loadFileAsString(), "his");
+        thread.answer (PlugInInstallThread::cancelled);
+    }
+
     // Any templates can name a drive of the user's.
     const File drive ("/dev/shm"), film = drive.getChildFile ("Sources/far.mov");
 
