@@ -102,7 +102,7 @@ static File findFolderAround (const File& file)
     for (auto folder = file.getParentDirectory(); ! folder.isRoot(); folder = folder.getParentDirectory())
         if (const auto name = folder.getFileName();
             std::ranges::any_of (notes.findThings (folder), [&] (auto& thing) { return isOwnFolder (thing, name); }))
-            return MadeForVolume::isAnyKept (name) ? File() : folder;
+            return MadeForVolume::isWholeNoted (folder, name) ? folder : File();
 
     return {};
 }

@@ -152,6 +152,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     }
 
     made.settleGivenUp (kept, cameAgain);
+    made.noteAsWhole (place);
     return ProcedureStatus::Success;
 }
 

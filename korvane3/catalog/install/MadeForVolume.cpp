@@ -36,6 +36,8 @@ MadeForVolume::MadeForVolume (const String& previewDiscId)
         addFromBefore();
 }
 
+static String listOfWhole (const String& previewDiscId)    { return "places where an install has noted all of " + previewDiscId; }
+
 bool MadeForVolume::isAnyKept (const String& previewDiscId)    { return ! MadeFiles (listOfKept (previewDiscId)).isEmpty(); }
 
 void MadeForVolume::noteAsGivenUp()
@@ -71,6 +73,12 @@ void MadeForVolume::settleGivenUp (const std::set<File>& kept, const std::set<Fi
                 notes->add (file);
 
     MadeFiles (listOfGivenUp (disc)).leave (cameAgain);
+}
+
+void MadeForVolume::noteAsWhole (const File& folder) const
+{
+    if (isAnyKept (disc))
+        MadeFiles (listOfWhole (disc)).add (folder);
 }
 
 void MadeForVolume::leaveKept (const std::set<File>& files)
@@ -531,7 +539,12 @@ String MadeForVolume::tellOfUsersFiles (const File& folder)
 }
 
 // Of what an earlier version has installed only the files are noted that the catalog names.
-bool MadeForVolume::isWholeNoted (const File& folder) const    { return contains (folder) && ! isAnyKept (disc); }
+bool MadeForVolume::isWholeNoted (const File& folder, const String& previewDiscId)
+{
+    return ! isAnyKept (previewDiscId) || MadeFiles (listOfWhole (previewDiscId)).contains (folder);
+}
+
+bool MadeForVolume::isWholeNoted (const File& folder) const    { return contains (folder) && isWholeNoted (folder, disc); }
 
 // A copy of the home can give all files another time. The same previews can have been there before the install, as a colleague's.
 std::vector<File> MadeForVolume::findUsersFiles (const File& folder)

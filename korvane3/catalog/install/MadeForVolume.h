@@ -52,6 +52,7 @@ public:
     // install has noted has only the latter.
     std::vector<juce::File> findUsersFiles (const juce::File& folder);
     bool isWholeNoted (const juce::File& folder) const;    // what isn't noted there is his
+    static bool isWholeNoted (const juce::File& folder, const juce::String& previewDiscId);    // the same, where it is noted at all
 
     // These files and folders below `folder`: all of it as a whole where it can, so that the user can take it back as a whole.
     static bool moveToTrash (const juce::File& folder, const std::set<juce::File>& meant);
@@ -70,6 +71,7 @@ public:
     void noteAsGivenUp();
     std::set<juce::File> findGivenUp (const std::set<juce::File>& places);
     void settleGivenUp (const std::set<juce::File>& kept, const std::set<juce::File>& cameAgain);
+    void noteAsWhole (const juce::File& folder) const;    // then; else what he once kept looks like an earlier version's install
     static juce::String listOfGivenUp (const juce::String& previewDiscId);    // for notes
 
     // Before an install of what he has already. Should he give that install up, these are treated as what he has kept: it may have begun

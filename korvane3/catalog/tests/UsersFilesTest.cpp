@@ -1315,6 +1315,9 @@ TEST_F (UsersFiles, ArentAskedAboutWhereAVolumeMovesThatHoldsNone)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     write (own.getChildFile ("Thumbs.db"), "pictures");
     EXPECT_TRUE (run (kJobMove, media) && ofUser.getChildFile ("A.mov").existsAsFile()) << told;
+
+    MadeForVolume ("LOOPS").noteAsKept();    // he had uninstalled it, but for its previews, and has it again
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media) && run (kJobMove, own.getParentDirectory())) << told;
 }
 
 // An archive can have brought the link, and what the desktop finds there it runs.
@@ -2087,8 +2090,8 @@ TEST_F (UsersFiles, KeepTheirPlacesOnceHeHasKeptThem)
     EXPECT_FALSE (getTrash().exists());
 
     for (const auto& place : { media, own.getParentDirectory() })
-        EXPECT_TRUE (run (kJobMove, place) && told.contains ("moved along with the volume:\n"
-                                                             + place.getChildFile ("LOOPS/A.mov").getFullPathName() + "\n\n")) << told;
+        EXPECT_TRUE (run (kJobMove, place) && told.endsWith ("moved along with the volume:\n"
+                                                             + place.getChildFile ("LOOPS/A.mov").getFullPathName())) << told;
 
     EXPECT_TRUE (giveUp().contains (kept.getFileName()));
     EXPECT_EQ (kept.loadFileAsString(), bought);
@@ -3088,7 +3091,7 @@ TEST (LookThrough, EndsOnceItsJobIsCancelled)
 }
 
 // He had kept its previews once, and a newer disc brings fewer.
-TEST_F (UsersFiles, AreToldOfThoughOthersAreNamedWhenTheVolumeMoves)
+TEST_F (UsersFiles, AreAllNamedWhenAVolumeMovesOfWhichHeHadKeptPreviews)
 {
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
     giveUpProduct ("LOOPS Volume", "2", false);
@@ -3099,7 +3102,7 @@ TEST_F (UsersFiles, AreToldOfThoughOthersAreNamedWhenTheVolumeMoves)
     {
         EXPECT_TRUE (run (kind, place));
         EXPECT_TRUE (told.contains (place.getChildFile ("LOOPS/More/C.mov").getFullPathName())) << told;
-        EXPECT_TRUE (told.contains ("also what you may have put there yourself.")) << told;
+        EXPECT_TRUE (told.contains (place.getChildFile ("LOOPS/Wedding.mov").getFullPathName())) << told;
     }
 
     giveUp();
