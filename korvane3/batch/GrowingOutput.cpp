@@ -90,14 +90,28 @@ static void leaveToNextStart (std::shared_ptr<desktop::WorkFolder> work)
     left.push_back (std::move (work));
 }
 
-void GrowingOutput::nameSequences()
+void GrowingOutput::noteWhole()
 {
     for (const auto& file : work->getContents())
         if (file.existsAsFile())
+            whole->insert (file);
+}
+
+void GrowingOutput::nameSequences()
+{
+    for (const auto& file : work->getContents())
+        if (file.existsAsFile() && ! whole->contains (file))
             file.deleteFile();
 
     String anyOfThem;
     nameThoseWritten (anyOfThem);
+}
+
+void GrowingOutput::nameSoundOfThoseInSight()
+{
+    if (! desktop::picturesInSight::from (work->get()).empty())
+        for (const auto& file : *whole)
+            giveName (file, folder.getChildFile (file.getFileName()));
 }
 
 bool GrowingOutput::nameThoseWritten (String& output)

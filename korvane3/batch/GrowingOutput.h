@@ -16,7 +16,12 @@ public:
 
     // The same while others follow: a film can take hours, and its matte may find the drive full.
     bool nameThoseWritten (juce::String& output);
-    void nameSequences();                      // of a render that is ended half way: each of their pictures is whole, and no film is
+
+    // A sequence waits for the passes that follow, with its sound beside it. Of a render that is ended half way its pictures get their
+    // names, each of which is whole, and of the files beside them those that were noted here.
+    void noteWhole();
+    void nameSequences();
+    void nameSoundOfThoseInSight();            // when it is cancelled: the user has seen pictures, and they stay
     void discard()                             { work.reset(); }
     bool isBegun() const                       { return work != nullptr; }
     const juce::File& getFolder() const        { return folder; }
@@ -30,6 +35,7 @@ public:
 private:
     juce::File folder;
     std::shared_ptr<desktop::WorkFolder> work;
+    std::shared_ptr<std::set<juce::File>> whole = std::make_shared<std::set<juce::File>>();    // copies of this write on other threads
 };
 
 // Users pull a stick out as soon as the program says that it is done. So this waits until it has all of the folder. False: it can't.

@@ -55,12 +55,15 @@ TEST (GrowingOutput, OfASessionThatEndsHasPicturesAndNoHalfFilm)
 {
     const auto folder = test::temporaryFolder();
     GrowingOutput growing;
+    EXPECT_TRUE (growing.startOf (folder.getChildFile ("Frames")).getChildFile ("1.png").create());
+    EXPECT_TRUE (growing.startOf (folder.getChildFile ("Frames.wav")).replaceWithText ("sound"));
+    GrowingOutput (growing).noteWhole();
     EXPECT_TRUE (growing.startOf (folder.getChildFile ("DB0101.mov")).replaceWithText ("half a film"));
-    EXPECT_TRUE (growing.startOf (folder.getChildFile ("Frames/1.png")).create());
     growing.nameSequences();
     growing.discard();
     EXPECT_TRUE (folder.getChildFile ("Frames/1.png").existsAsFile());
-    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+    EXPECT_EQ (folder.getChildFile ("Frames.wav").loadFileAsString(), "sound");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 2);
 }
 
 // Films take hours, and the user tidies up meanwhile: their folder looks empty until the first one is whole.

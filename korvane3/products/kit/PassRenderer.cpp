@@ -599,10 +599,11 @@ void PassRenderer::passIsDone (bool success)
     if (++passesDone == passes.size())
         return finish (true);
 
-    if (! isFilm)    // the next pictures may join those of this sequence
-        return startPass();
-
-    endWriting ([] (GrowingOutput& output, String& path) { return output.nameThoseWritten (path); }, [this] (bool isNamed)
+    endWriting ([isFilm] (GrowingOutput& output, String& path)
+    {
+        return isFilm ? output.nameThoseWritten (path)
+                      : (output.noteWhole(), true);    // the next pictures may join those of this sequence
+    }, [this] (bool isNamed)
     {
         isNamed ? startPass() : leave (false, outputPath + " cannot be written.");
     });

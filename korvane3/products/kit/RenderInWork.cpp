@@ -69,8 +69,9 @@ void EndingRender::run()
     if (work.renderer != nullptr)
         work.renderer->StopRendering();
 
-    if (isSessionOver && work.growing.isBegun())    // nobody has cancelled it
-        work.growing.nameSequences();
+    if (work.growing.isBegun())
+        isSessionOver ? work.growing.nameSequences()    // nobody has cancelled it
+                      : work.growing.nameSoundOfThoseInSight();
 
     work.growing.discard();
     over.signal();
