@@ -2,6 +2,7 @@
 #include <kit/files/MissingDrive.h>
 #include <kit/files/ProtectedDocument.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/ShownNames.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -49,14 +50,18 @@ static juce::File choose (const juce::String& title, const juce::String& extensi
     return {};
 }
 
-// Else what is saved would take the place of the user's link.
+// What is saved would take the place of the user's link, or of the file that he has protected.
 juce::File chooseDocumentToSave (const juce::String& title, const juce::String& extension, const juce::File& start)
 {
     const auto file = choose (title, extension, start);
+    const auto reason = Utilities::leadsNowhere (file) ? Utilities::tellWhereItLeads (file)
+                      : Utilities::isProtected (file) ? desktop::asShown (file.getFileName())
+                                                            + " is protected against changes. Please choose another name."
+                      : juce::String();
 
-    if (! Utilities::leadsNowhere (file))
+    if (reason.isEmpty())
         return file;
 
-    Utilities::showErrorMessageDialog (TzDialogNotification, Utilities::tellWhereItLeads (file));
+    Utilities::showErrorMessageDialog (TzDialogNotification, reason);
     return {};
 }

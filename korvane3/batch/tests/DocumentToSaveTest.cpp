@@ -47,3 +47,12 @@ TEST (DocumentToSave, HasANameUnderWhichTheUserFindsIt)
         EXPECT_EQ (chooseDocumentToSave ("Save", ".k3b", folder), folder.getChildFile (c.saved)) << c.typed;
     }
 }
+
+TEST (DocumentToSave, IsNoneThatTheUserHasProtected)
+{
+    const auto master = test::temporaryFolder().getChildFile ("Master.k3b");
+    ASSERT_TRUE (master.create() && master.setReadOnly (true));
+    const ModalAnswers answers ({ ModalAnswers::click ("Save"), test::saying ("Master.k3b already Exists", "Yes"),
+                                  test::saying ("Master.k3b is protected against changes", "OK") });
+    EXPECT_EQ (chooseDocumentToSave ("Save", ".k3b", master), juce::File());
+}
