@@ -582,7 +582,8 @@ static bool keepUnsavedList()
     }
 
     String digest;
-    const bool isKept = list->writeTo (file, getEndOfBatchList(), privacy, {}, &digest);
+    const bool isKept = list->writeTo (file, getEndOfBatchList(), privacy, {}, &digest)
+                     && desktop::sync (file.getParentDirectory());    // the put-by copy of the list goes next
 
     if (isKept)
         PicturesOfDocument::noteAsSaved (digest);

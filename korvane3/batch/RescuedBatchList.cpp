@@ -12,6 +12,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/ZeroEnded.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/PlacesOfUser.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -311,9 +312,20 @@ namespace
 static File giveToUser()
 {
     const auto list = listFile();
+    const auto move = [&] (const File& file)
+    {
+        try
+        {
+            return desktop::moveFile (list, file, [] (double) { return true; });    // what he keeps from others stays so on another drive
+        }
+        catch (const desktop::Error&)
+        {
+            return false;
+        }
+    };
 
     for (const auto& folder : { desktop::Folders::documents(), list.getParentDirectory() })
-        if (const auto file = folder.getChildFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling(); list.moveFileTo (file))
+        if (const auto file = folder.getChildFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling(); move (file))
             return file;
 
     return {};
