@@ -13,7 +13,10 @@
 set(KORVANE_BUNDLES "${CMAKE_BINARY_DIR}/Program")
 set(KORVANE_RESOURCES "${KORVANE_BUNDLES}/Korvane 3.0.app/Contents/Resources")
 
-add_custom_target(installation)      # all that a user needs: the programs and what is shipped with them
+# All that a user needs: the programs and what is shipped with them, and in the end a list of it, by which updates know what is the user's.
+add_custom_target(installation ALL
+    COMMAND sh "${CMAKE_CURRENT_LIST_DIR}/list-delivered" "${KORVANE_BUNDLES}" "${KORVANE_RESOURCES}/Delivered.txt"
+    COMMENT "Listing what is delivered" VERBATIM)
 
 # Makes `folder` visible as <NAME/...> in an include folder of its own and returns that folder.
 function(korvane_include_root variable root name folder)

@@ -6,6 +6,7 @@
 #include <korvane3/shell/BundleUpdates.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/FirstLines.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
@@ -151,6 +152,23 @@ static const ProgramStep reportRollBack { ProgramStep::windowShown, []
         return;
 
     const auto message = "The rollback was interrupted. The installed version is Korvane " + desktop::Installation::version() + ".";
+    juce::Logger::writeToLog (message);
+    juce::MessageManager::callAsync ([message] { Utilities::showErrorMessageDialog (TzDialogNotification, message); });
+} };
+
+//---- An update can bring files by the names of the user's, also when the program ends, and nobody reads a message any more.
+
+static const ProgramStep reportRenamed { ProgramStep::windowShown, []
+{
+    juce::StringArray renamed;
+    desktop::BegunJob::settle (desktop::Installation::renamedFiles, [&] (auto& note) { renamed.addArray (note); return true; });
+
+    if (renamed.isEmpty())
+        return;
+
+    constexpr int mostNamed = 5;
+    const auto message = "An update has brought files by the names of yours. Yours are kept in "
+                       + desktop::Folders::installation().getFullPathName() + ", and are called now:\n\n" + firstLines (renamed, mostNamed);
     juce::Logger::writeToLog (message);
     juce::MessageManager::callAsync ([message] { Utilities::showErrorMessageDialog (TzDialogNotification, message); });
 } };

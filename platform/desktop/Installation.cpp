@@ -4,6 +4,7 @@
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/SamePeople.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/MakersFiles.h>
@@ -119,16 +120,22 @@ namespace desktop
                 copyWithoutLinks (entry, File (dest.getFullPathName() + "/" + entry.getFileName()), goesOn);
     }
 
+    static File deliveredList (const File& installation)
+    {
+        return samePlaceIn (installation, Folders::resources (Program::korvane).getChildFile ("Delivered.txt"));
+    }
+
     static juce::int64 nanoseconds (const timespec& time)    { return time.tv_sec * 1'000'000'000LL + time.tv_nsec; }
 
     NextInstallation::Files NextInstallation::filesIn (const File& folder)
     {
         Files files;
+        const auto delivered = deliveredList (folder);    // follows the others
 
         struct stat info {};
 
         for (auto& file : allBelow (folder))
-            if (lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && S_ISREG (info.st_mode))
+            if (lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && S_ISREG (info.st_mode) && file != delivered)
                 files[file.getRelativePathFrom (folder)] = { nanoseconds (info.st_mtim), nanoseconds (info.st_ctim) };
 
         return files;
@@ -223,6 +230,43 @@ namespace desktop
         });
     }
 
+    // The programs' files as they were delivered, or as updates have brought them: "digest  path" for each. The build writes the first
+    // list, and an update the next. What isn't in it the user has put there, or changed. Earlier versions have none: there only his media
+    // are known.
+    struct Delivered
+    {
+        explicit Delivered (const File& folder) : installation (folder)
+        {
+            for (const auto& line : juce::StringArray::fromLines (deliveredList (folder).loadFileAsString()))
+                if (const auto path = line.fromFirstOccurrenceOf ("  ", false, false); path.isNotEmpty())
+                    digests[path] = line.upToFirstOccurrenceOf (" ", false, false);
+        }
+
+        bool lack (const String& path) const
+        {
+            if (digests.empty())
+                return isMediumOfUser (installation, path);
+
+            const auto file = installation.getChildFile (path);
+            const auto known = digests.find (path);
+            return file.existsAsFile() && (known == digests.end() || known->second != digestOf (file));
+        }
+
+        void write (const File& next) const
+        {
+            String text;
+
+            for (const auto& [path, digest] : digests)
+                text << digest << "  " << path << "\n";
+
+            if (text.isNotEmpty())
+                replaceFile (deliveredList (next), text.toStdString());
+        }
+
+        const File installation;
+        std::map<String, String> digests;
+    };
+
     bool Installation::isOfUser (const File& folder, const File& entry)
     {
         const auto installed = Folders::installation();
@@ -284,6 +328,7 @@ namespace desktop
     {
         constexpr const char *settings = "Installation.xml", *record = broughtRecord;
         const auto installed = Folders::installation();
+        const Delivered delivered (installed);
         MakersFiles makers;
         const auto next = filesIn (folder);
         auto brought = juce::StringArray::fromLines (installed.getChildFile (record).loadFileAsString());
@@ -294,12 +339,12 @@ namespace desktop
                 return false;
 
             if (start == asCopy)
-                return isOfPrograms (path) ? ! next.contains (path) && (! before.contains (path) || isMediumOfUser (installed, path))
+                return isOfPrograms (path) ? ! next.contains (path) && (! before.contains (path) || delivered.lack (path))
                                            : ! before.contains (path) || before.at (path) != changed;
 
             // Updates from before there was a record brought nothing that lies beside the programs.
             return isOfPrograms (path) ? now.contains (record) && ! next.contains (path)
-                                             && (! brought.contains (path) || isMediumOfUser (installed, path))
+                                             && (! brought.contains (path) || delivered.lack (path))
                                        : ! (brought.contains (path) && makers.contain (installed.getChildFile (path)));
         };
 
@@ -324,7 +369,7 @@ namespace desktop
             for (const auto& [path, changed] : now)
                 if (const auto earlier = folder.getChildFile (path), later = installed.getChildFile (path);
                     isOfPrograms (path) && next.contains (path) && ! later.hasIdenticalContentTo (earlier)
-                     && (isMediumOfUser (installed, path) || (now.contains (record) && isSince (now.at (record), changed))
+                     && (delivered.lack (path) || (now.contains (record) && isSince (now.at (record), changed))
                           || (brought.contains (withChanges) && ! brought.contains (path))))    // between the backup and the update
                     copyWithoutLinks (later, earlier.getNonexistentSibling());
 
@@ -338,6 +383,7 @@ namespace desktop
             return {};
         }
 
+        auto nowDelivered = delivered.digests.empty() ? Delivered (folder) : delivered;
         juce::StringArray renamed;
         std::set<String> replaced { record };
 
@@ -350,8 +396,8 @@ namespace desktop
 
             const auto copy = copied.find (path);
             const bool isUntouched = copy != copied.end() && copy->second == changed;    // else the user may have gone on with his since
-            const bool wasReplaced = (isOfPrograms (path) ? isMediumOfUser (installed, path) : before.contains (path)) && ! isUntouched
-                                  && ! file.hasIdenticalContentTo (earlier);
+            const bool wasReplaced = ! isUntouched && ! file.hasIdenticalContentTo (earlier)
+                                  && (isOfPrograms (path) ? delivered.lack (path) : before.contains (path));
 
             if (wasReplaced)
                 replaced.insert (path);
@@ -372,12 +418,15 @@ namespace desktop
 
             if (! isOfPrograms (path))
                 makers.add (file);
+            else if (! nowDelivered.digests.empty())
+                nowDelivered.digests[path] = digestOf (file);
         }
 
         for (const auto& [path, changed] : now)
             if (const auto file = folder.getChildFile (path); ! isOfPrograms (path) && ! replaced.contains (path) && file.existsAsFile())
                 keepSameFile (installed.getChildFile (path), file);
 
+        nowDelivered.write (folder);
         brought.addIfNotAlreadyThere (withChanges);
         replaceFile (folder.getChildFile (record), brought.joinIntoString ("\n").toStdString());
         return renamed;
@@ -591,12 +640,18 @@ namespace desktop
         if (folder.getFileIdentifier() != inPlace::behindHandle (replaced).getFileIdentifier())
             return (void) inPlace::rename (folder, installed.getNonexistentSibling());
 
-        // To write all that can take a while, in which the user may have saved something there.
+        if (! renamed.isEmpty())
+            BegunJob::leave (Installation::renamedFiles, renamed);
+
+        // To write all that can take a while, in which the user may have saved something there. It replaces none of the new programs.
+        const Delivered earlier (folder), now (installed);
+
         for (const auto& [path, changed] : filesIn (folder))
             if (const auto known = seen.find (path); (known == seen.end() || known->second != changed)
-                 && (! isOfPrograms (path) || isMediumOfUser (folder, path)))
+                 && (! isOfPrograms (path) || earlier.lack (path)))
                 if (const auto file = installed.getChildFile (path); file.getParentDirectory().createDirectory())
-                    inPlace::rename (folder.getChildFile (path), file);
+                    inPlace::rename (folder.getChildFile (path),
+                                     isOfPrograms (path) && ! now.lack (path) ? file.getNonexistentSibling() : file);
 
         // Without a record nobody knows whether these came with an update or are the user's.
         for (const auto& [path, changed] : seen)

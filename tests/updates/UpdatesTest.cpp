@@ -13,6 +13,7 @@
 #include <markuporders/XMLLogger.h>
 #include <platform/FileMode.h>
 #include <platform/InstallationSettings.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/MakersFiles.h>
 #include <platform/desktop/Signature.h>
@@ -477,6 +478,69 @@ TEST_F (Updates, LeaveAnOverlayOrSoundOfTheUsersThatIsCalledLikeOneOfTheirs)
         EXPECT_EQ (overlays.getChildFile ("Frame3(2).png").loadFileAsString(), "his, saved while the update waited");
         EXPECT_EQ (overlays.getNumberOfChildFiles (File::findFiles, "Frame*"), 5);
     }
+}
+
+// An update of the whole program brings the list of its own build, which doesn't know what the earlier one has left.
+TEST_F (Updates, LeaveWhatTheUserHasPutAmongThePrograms)
+{
+    using desktop::NextInstallation;
+    const auto contents = folder.getChildFile ("Korvane 3.0.app/Contents");
+    const auto list = contents.getChildFile ("Resources/Delivered.txt"),
+        unchanged = put (contents.getChildFile ("Packages/Paper.tzd"), "old"),
+        edited = put (contents.getChildFile ("Samples/cut.prproj"), "old");
+    String delivered;
+
+    for (const auto& file : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+        delivered << desktop::digestOf (file) << "  " << file.getRelativePathFrom (folder) << "\n";
+
+    put (list, delivered);
+    const auto his = put (contents.getChildFile ("Packages/Autumn.tzd"), "his"),
+        notes = put (folder.getChildFile ("Frameworks/Own.txt"), "his");
+    put (edited, "in his colours");
+    const auto backup = work.getChildFile ("backup");
+    desktop::copyWithoutLinks (folder, backup);
+    desktop::BegunJob::settle (Installation::renamedFiles, [] (auto&) { return true; });    // of other tests
+
+    for (const auto& file : folder.findChildFiles (File::findFiles, true))
+        EXPECT_TRUE (file.setLastModificationTime (juce::Time (2020, 0, 1, 0, 0)));
+
+    for (const String text : { "first", "second" })
+    {
+        NextInstallation next (NextInstallation::asCopy);
+
+        for (const auto& file : { unchanged, edited, his, library(), contents.getChildFile ("Extras/More.tzd") })
+            put (next.folder.getChildFile (file.getRelativePathFrom (folder)), text);
+
+        put (next.folder.getChildFile (list.getRelativePathFrom (folder)), "0  of the new build");
+        EXPECT_TRUE (next.folder.getChildFile (notes.getRelativePathFrom (folder)).deleteFile()) << "with all that the folder held";
+        next.exchange();
+        EXPECT_EQ (his.loadFileAsString() + edited.loadFileAsString() + unchanged.loadFileAsString(), text + text + text);
+    }
+
+    const auto expectHis = [&]
+    {
+        EXPECT_EQ (notes.loadFileAsString(), "his");
+        EXPECT_EQ (his.getSiblingFile ("Autumn(2).tzd").loadFileAsString(), "his");
+        EXPECT_EQ (edited.getSiblingFile ("cut(2).prproj").loadFileAsString(), "in his colours");
+        EXPECT_EQ (contents.getChildFile ("Packages").getNumberOfChildFiles (File::findFiles), 3);
+        EXPECT_EQ (folder.getChildFile ("Frameworks").getNumberOfChildFiles (File::findFiles), 2);
+    };
+
+    expectHis();
+    juce::StringArray told;
+    desktop::BegunJob::settle (Installation::renamedFiles, [&] (auto& note) { told.addArray (note); return true; });
+    EXPECT_EQ (told.joinIntoString ("|"), "Korvane 3.0.app/Contents/Packages/Autumn(2).tzd|Korvane 3.0.app/Contents/Samples/cut(2).prproj");
+
+    // What he has put in the place of something that an update had brought is his, too.
+    put (contents.getChildFile ("Extras/More.tzd"), "his, later").setLastModificationTime (juce::Time (2020, 0, 1, 0, 0));
+    NextInstallation back (NextInstallation::empty);
+    desktop::copy (backup, back.folder);
+    back.exchange();
+    expectHis();
+    EXPECT_EQ (his.loadFileAsString(), "his");
+    EXPECT_EQ (library().loadFileAsString(), "old code");
+    EXPECT_EQ (contents.getChildFile ("Extras/More.tzd").loadFileAsString(), "his, later");
+    EXPECT_EQ (list.loadFileAsString(), delivered);
 }
 
 TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)
