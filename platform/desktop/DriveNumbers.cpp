@@ -8,6 +8,7 @@
 #include <platform/desktop/Machines.h>
 #include <platform/desktop/ServerDrives.h>
 #include <filesystem>
+#include <linux/magic.h>
 #include <sys/stat.h>
 #include <sys/vfs.h>
 
@@ -82,6 +83,37 @@ namespace desktop
         return isKnown ? String::toHexString (&drive.f_fsid, sizeof (drive.f_fsid), 0) : String();
     }
 
+    // Such as one at /mnt/data, or in a folder of the home. Whatever is mounted there next has that place.
+    static String numberOfFurtherDisk (File folder)
+    {
+        if (folder == File() || ! mayLookInto (folder))
+            return {};
+
+        while (! folder.exists() && ! folder.isRoot())    // another disk needn't have it
+            folder = folder.getParentDirectory();
+
+        const auto numberNow = [] (const File& place)
+        {
+            struct stat info {};
+            return stat (place.getFullPathName().toRawUTF8(), &info) == 0 ? info.st_dev : 0;
+        };
+
+        if (const auto now = numberNow (folder); now == numberNow (File::getSpecialLocation (File::userHomeDirectory))
+             || now == numberNow (File ("/")))
+            return {};
+
+        // Disks of this form have their lasting number in that of the mount, also where the system has no links to them.
+        struct statfs drive {};
+        const bool isInMount = statfs (folder.getFullPathName().toRawUTF8(), &drive) == 0 && drive.f_type == EXT4_SUPER_MAGIC;
+        return isInMount ? numberOfMount (folder) : numberOfDrive (folder);
+    }
+
+    String numberOfLibrarysDrive (const File& file)
+    {
+        const auto place = placeOf (file);
+        return isMountedByName (place) ? numberOfDrive (place) : numberOfFurtherDisk (place);
+    }
+
     namespace
     {
         struct KnownFolder
@@ -138,7 +170,8 @@ namespace desktop
     {
         static std::mutex oneAtATime;
         const auto folder = placeOf (chosen);
-        const auto number = drive != Drive::noLonger ? numberOfStick (folder) : String();
+        const auto number = drive == Drive::noLonger ? String()
+                          : list == ofOwnFiles       ? numberOfLibrarysDrive (folder) : numberOfStick (folder);
 
         if (drive != Drive::noLonger)
             expectFilesIn (folder);
@@ -172,17 +205,18 @@ namespace desktop
     void noteDriveOf (const File& folder, Drive drive)           { note (folder, drive, ofOwnFiles); }
     void noteDriveOfResults (const File& folder, Drive drive)    { note (folder, drive, ofResults); }
 
-    // A home on a stick has these notes with it, also when it was copied to another one.
+    // A home on a stick has these notes with it, also when it was copied to another one. Films may go to any disk that is at /mnt.
     static bool isOnNamesake (const File& file, const char* list)
     {
         const auto place = placeOf (file);
 
-        if (! isMountedByName (place) || place.isAChildOf (File::getSpecialLocation (File::userHomeDirectory)))
+        if (isMountedByName (place) ? place.isAChildOf (File::getSpecialLocation (File::userHomeDirectory))
+                                    : list != ofOwnFiles || numberOfFurtherDisk (place).isEmpty())
             return false;
 
         const KnownFolders folders (list);
         const auto* known = folders.findAround (place);
-        const auto now = known != nullptr ? numberOfDrive (File (known->path)) : String();
+        const auto now = known != nullptr ? numberOfLibrarysDrive (File (known->path)) : String();
         return now.isNotEmpty() && now != known->number;
     }
 

@@ -1,5 +1,5 @@
-// Sticks and other drives are found by their names. Many have the same one, above all a drive and its backup. The number that each got when
-// it was formatted tells them apart. Any thread.
+// Sticks and other drives are found by their names, or by the place at which they are mounted. Many have the same one, above all a drive and
+// its backup. The number that each got when it was formatted tells them apart. Any thread.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -20,6 +20,9 @@ namespace desktop
 
     // Of the stick that is there now; empty for other drives.
     juce::String numberOfStick (const juce::File&);
+
+    // Also of a further disk that has a fixed place, like /mnt/data. Empty for the home's and the system's.
+    juce::String numberOfLibrarysDrive (const juce::File&);
 
     // Also of drives without one, as long as they are mounted
     juce::String numberOfMount (const juce::File&);

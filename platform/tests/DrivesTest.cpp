@@ -8,6 +8,7 @@
 #include <fstream>
 #include <sched.h>
 #include <sys/mount.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 using juce::File;
@@ -16,6 +17,11 @@ using juce::File;
 static bool mount (const File& what, const File& where)
 {
     return ::mount (what.getFullPathName().toRawUTF8(), where.getFullPathName().toRawUTF8(), nullptr, MS_BIND, nullptr) == 0;
+}
+
+static bool mountNew (const File& place)
+{
+    return place.createDirectory().wasOk() && ::mount ("none", place.getFullPathName().toRawUTF8(), "tmpfs", 0, nullptr) == 0;
 }
 
 static bool unmount (const File& drive)    { return umount (drive.getFullPathName().toRawUTF8()) == 0; }
@@ -116,10 +122,6 @@ TEST (Drives, DISABLED_OfOthers)
     const auto home = File::getSpecialLocation (File::userHomeDirectory), folder = home.getSiblingFile ("mnt");
     const auto data = folder.getChildFile ("data"), part = folder.getChildFile ("part"), inHome = home.getChildFile ("disk"),
                link = home.getChildFile ("Shared films");
-    const auto mountNew = [] (const File& place)
-    {
-        return place.createDirectory().wasOk() && ::mount ("none", place.getFullPathName().toRawUTF8(), "tmpfs", 0, nullptr) == 0;
-    };
     ASSERT_TRUE (part.createDirectory() && mountNew (data) && mountNew (inHome) && data.createSymbolicLink (link, false));
     EXPECT_TRUE (desktop::mayBeShared (data.getChildFile ("Shared")) && desktop::mayBeShared (link.getChildFile ("Shared")));
 
@@ -137,3 +139,45 @@ TEST (Drives, DISABLED_OfOthers)
 }
 
 TEST (Drives, AreAskedAboutWhereOthersMayUseThem)    { const OtherProcess process ("Drives.DISABLED_OfOthers"); }
+
+// The office's, and later a friend's, who keeps his library in a folder of the same name
+TEST (Drives, DISABLED_AtOnePlace)
+{
+    if (unshare (CLONE_NEWNS) != 0 || ::mount ("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), links = test::temporaryFolder().getChildFile ("numbers");
+    const juce::ScopedValueSetter<File> drives (desktop::linksToDrives(), links);
+
+    for (const auto& place : { home.getSiblingFile ("mnt"), home.getChildFile ("Share") })
+    {
+        const auto library = place.getChildFile ("Textures");
+        const auto connect = [&] (const char* number)
+        {
+            struct stat info {};
+            ASSERT_TRUE (links.deleteRecursively() && links.createDirectory() && mountNew (place) && library.createDirectory());
+            ASSERT_EQ (stat (place.getFullPathName().toRawUTF8(), &info), 0);
+            ASSERT_EQ (mknod (links.getChildFile (number).getFullPathName().toRawUTF8(), S_IFBLK | 0600, info.st_dev), 0);
+        };
+
+        connect ("1111-AAAA");
+        desktop::noteDriveOf (library, desktop::Drive::inUse);
+        desktop::noteDriveOfResults (place, desktop::Drive::chosen);
+        EXPECT_FALSE (desktop::isOnNamesake (library));
+
+        ASSERT_TRUE (unmount (place));
+        EXPECT_FALSE (desktop::isOnNamesake (library));    // there is none
+
+        connect ("2222-BBBB");
+        desktop::noteDriveOf (library, desktop::Drive::inUse);    // by the next start
+        EXPECT_TRUE (desktop::isOnNamesake (library) && desktop::isOnNamesake (library.getChildFile ("My/a.tzTexture")));
+        EXPECT_TRUE (library.deleteFile() && desktop::isOnNamesake (library));
+        EXPECT_FALSE (desktop::isOnNamesake (home.getChildFile ("Textures")) || desktop::areResultsOnNamesake (place));
+
+        desktop::noteDriveOf (library, desktop::Drive::chosen);    // it has taken the first one's place
+        EXPECT_FALSE (desktop::isOnNamesake (library));
+        ASSERT_TRUE (unmount (place));
+    }
+}
+
+TEST (Drives, ThatFollowEachOtherAtOnePlaceAreToldApart)    { const OtherProcess process ("Drives.DISABLED_AtOnePlace"); }

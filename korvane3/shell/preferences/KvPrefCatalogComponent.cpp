@@ -604,7 +604,7 @@ static std::vector<File> findLibrariesBeside (const File& library)
     std::vector<File> libraries { library };
 
     for (int i = 0; i < (int) std::size (folders); ++i)
-        if (const auto place = getLocation (i); desktop::numberOfStick (place) == desktop::numberOfStick (library))
+        if (const auto place = getLocation (i); desktop::numberOfLibrarysDrive (place) == desktop::numberOfLibrarysDrive (library))
         {
             if (place != library)
                 libraries.push_back (place);
