@@ -175,6 +175,7 @@ bool ProjectInstall::InstallAEFile()
     if (desktop::isOnStick (packageFolder))    // whose backup can have its name
         desktop::noteDriveOf (packageFolder, desktop::Drive::chosenAlone);
 
+    takeOverWhatWasLeft();
     brought.keep();    // what follows can take minutes
     hostTemplates.addThemes();
     notePackage();
@@ -510,12 +511,29 @@ bool ProjectInstall::isUsersOwn (const File& target, const std::function<std::un
 {
     if (isFolderLeft && target.existsAsFile() && ! brought.isAsInstalled (target) && ! brought.isNoted (target))
     {
-        ofUser.addIfNotAlreadyThere (target.getRelativePathFrom (packageFolder));
+        const auto fresh = target.isSymbolicLink() ? nullptr : openFresh();
+
+        if (fresh != nullptr && isSame (target, *fresh, packageFolder))    // an uninstall in a copied home knew none, and left all
+            leftBehind.insert (target);
+        else
+            ofUser.addIfNotAlreadyThere (target.getRelativePathFrom (packageFolder));
+
         return true;
     }
 
     const auto fresh = brought.isExchanged (target) ? openFresh() : nullptr;
     return fresh != nullptr && isSame (target, *fresh, packageFolder);
+}
+
+void ProjectInstall::takeOverWhatWasLeft()
+{
+    for (const auto& file : leftBehind)
+    {
+        if (file.hasFileExtension ("prproj"))
+            HostProjects::UpdateProjectFileForAdobePremiere (file);
+
+        brought.add (file);
+    }
 }
 
 bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& source, RoomToUnpack& room, double part)
@@ -880,9 +898,17 @@ bool ProjectInstall::writeToCatalog()
     const bool isAnother = areOthersOutOfWay || (! detail.isSingleTemplate && ! detail.hasParts && brought.isAsInstalled (description)
                                                   && ! isSame);
 
-    if ((isAnother && description.exists() && ! brought.moveAway (description)) || ! brought.makeFolder (packageFolder)
-         || ! (brought.isAsInstalled (description) || (isSame && brought.mayHave (description)) || brought.makeWay (description, {})))
+    if ((isAnother && description.exists() && ! brought.moveAway (description)) || ! brought.makeFolder (packageFolder))
         return false;
+
+    const bool wasLeft = isSame && isFolderLeft && ! brought.isNoted (description);
+
+    if (! (wasLeft || brought.isAsInstalled (description) || (isSame && brought.mayHave (description))
+            || brought.makeWay (description, {})))
+    {
+        thread.message = description.getFullPathName() + " is in the way. Please choose another location.";
+        return false;
+    }
 
     auto newDocuments = getTemplateDocuments (folderName.text());
     auto changing = newDocuments;
@@ -923,6 +949,8 @@ bool ProjectInstall::writeToCatalog()
 
     if (! isWritten && wasInstalled)
         brought.add (description);
+    else if (! isWritten && wasLeft)
+        brought.leave ({ description });
 
     return isWritten;
 }

@@ -31,6 +31,7 @@ private:
     bool installSource (const QFFileReader&, juce::XmlElement&, RoomToUnpack&, double share);
     juce::XmlElement& addToDescription (const char* kind, const juce::XmlElement&);
     bool isUsersOwn (const juce::File& target, const std::function<std::unique_ptr<juce::InputStream>()>& openFresh);
+    void takeOverWhatWasLeft();
     bool mustStay (const juce::File&) const;             // whatever the member has in its place
     bool isAwaited (const juce::XmlElement& source) const;
     bool makeWay (const juce::File& target, const juce::File& written);    // false: the user hears what is in the way
@@ -67,6 +68,7 @@ private:
     juce::StringArray leftOut;                           // programs, whatever they are called
     bool isFolderLeft = false;                           // by an uninstall, with the films that the user makes of them
     juce::StringArray ofUser;                            // what he has there, in places of theirs
+    std::set<juce::File> leftBehind;                     // the same as theirs: it becomes theirs once all is installed
     HostTemplates hostTemplates { package, brought, thread.place.keepExisting, note };
     std::unique_ptr<juce::XmlElement> project;           // of all members
     std::map<int, std::vector<juce::XmlElement*>> onOtherDiscs;

@@ -1065,6 +1065,43 @@ TEST_F (AddOns, TemplatesComeBackToWhereTheUsersFilmHasStayed)
     EXPECT_EQ (clip.loadFileAsString() + film.loadFileAsString(), "his ownweeks of work");
 }
 
+// As in a copied home: none of the files is known by its time, and an uninstall leaves them all.
+TEST_F (AddOns, TemplatesComeAgainAmongTheirOwnFilesThatHaveLostTheirTimes)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Copied");
+    const auto findAll = [&] { return place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no); };
+    ASSERT_TRUE (install (package, { place }));
+    const int numInstalled = findAll().size();
+
+    for (auto time = juce::Time::getCurrentTime(); const auto& file : findAll())
+    {
+        const bool mayWrite = file.hasWriteAccess();
+        time += juce::RelativeTime::seconds (10);
+        EXPECT_TRUE (file.isSymbolicLink()
+                     || (file.setReadOnly (false) && file.setLastModificationTime (time) && file.setReadOnly (! mayWrite)));
+    }
+
+    uninstallTemplates();
+    const auto left = findAll();
+    ASSERT_GT (left.size(), 3);
+    const auto clip = place.findChildFiles (File::findFiles, true, "LT01.mov").getFirst();
+    ASSERT_TRUE (clip.setReadOnly (false) && clip.replaceWithText ("his own"));
+
+    {
+        const FullDrive drive;
+        EXPECT_FALSE (install (package, { place }));
+    }
+
+    EXPECT_EQ (findAll(), left);
+    String message;
+    EXPECT_TRUE (install (package, { place }, &message)) << message;
+    EXPECT_TRUE (message.startsWith ("These files are yours, and were not replaced:") && message.endsWith ("LT01.mov")) << message;
+    EXPECT_EQ (findAll().size(), numInstalled);
+    EXPECT_TRUE (uninstallTemplates());
+    EXPECT_EQ (findAll(), juce::Array<File> (clip));
+    getTrash().deleteRecursively();
+}
+
 // They may have been bought, and their package needn't be there any more.
 TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
 {
