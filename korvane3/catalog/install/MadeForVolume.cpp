@@ -328,6 +328,32 @@ bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDisc
                                                               : findNamed (folder, NamedFiles (previewDiscId, ofPackages), false, found));
 }
 
+File MadeForVolume::findOtherThanPreviews (const File& folder, const juce::StringArray& previewDiscIds)
+{
+    std::vector<File> previews;
+
+    for (const auto& disc : previewDiscIds)
+    {
+        const auto& line = ProductLine::named (KorvaneDB::isPreviewDiscExists (disc).value_or (String()));
+
+        if (MadeForVolume (disc).contains (folder) || line.kind == ItemKind::project || line.catalog.form == CatalogTraits::Form::fonts)
+            return {};
+
+        findNamed (folder, NamedFiles (disc, {}), true, previews);
+    }
+
+    const std::set<File> known (previews.begin(), previews.end());
+    const desktop::NotesOfAll notes;
+
+    for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles | File::ignoreHiddenFiles,
+                                                            File::FollowSymlinks::no))
+        if (const auto file = entry.getFile(); ! known.contains (file) && ! FolderMove::isOfFileManager (file)
+             && notes.findThings (file).empty())
+            return file;
+
+    return {};
+}
+
 bool MadeForVolume::isDisc (const File& folder)    { return isMounted (folder) || folder.getChildFile ("Korvane3").isDirectory(); }
 
 void MadeForVolume::leaveToUser (const File& folder) const

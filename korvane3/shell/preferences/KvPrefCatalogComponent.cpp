@@ -5,6 +5,7 @@
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LinksOut.h>
+#include <korvane3/catalog/manager/LookThrough.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -114,7 +115,8 @@ static File companionOf (const MovedFolder& folder, const File& place)
 static bool isOfTextures (const File& entry)    { return MyProductsDB::getMyProduct (entry.getFileName()).has_value(); }
 
 // A folder is called like a disc, a volume that he has, templates or a font, or an install has made it. What is left of an uninstalled
-// volume or download is his, and so is a folder that he has made in place of a volume's, or that another drive has there.
+// volume or download is his, and so is a folder that he has made in place of a volume's, or that another drive has there. An archive can
+// have brought volumes into folders of his.
 static bool isOfCatalog (const File& entry)
 {
     const auto name = entry.getFileName();
@@ -124,7 +126,11 @@ static bool isOfCatalog (const File& entry)
             && ! thing.startsWith (MadeForVolume::foldersLeft);
     };
 
-    if (MadeForVolume (name).isInAnother (entry))
+    const auto discs = KorvaneDB::textsOf ("SELECT DISTINCT previewDiscId FROM All_Products_Table WHERE previewDiscId <> '' AND "
+                                           "(?1 IN (previewDiscId, volumeName) OR catalogFolder = ?2)", name, entry.getFullPathName());
+
+    if (MadeForVolume (name).isInAnother (entry)
+         || (! discs.isEmpty() && MadeForVolume::findOtherThanPreviews (entry, discs) != File()))
         return false;
 
     return FolderMove::getFoldersOfProgram().contains (name)
@@ -165,7 +171,13 @@ static String findUsersOwn (const MovedFolder& folder, const File& library)
 
 static bool mayTakeAll (const MovedFolder& folder, const File& library)
 {
-    const auto usersOwn = library.isDirectory() ? findUsersOwn (folder, library) : String();
+    const auto find = [=] (auto&) { return library.isDirectory() ? findUsersOwn (folder, library) : String(); };
+    const auto found = lookThrough<String> (library, find);
+
+    if (! found)
+        return false;
+
+    const auto& usersOwn = *found;
     return usersOwn.isEmpty()
         || Utilities::showErrorMessageDialog (TzDialogNotification, desktop::asShown (FolderMove::placeToTell (library))
                                                                         + " also holds files of yours, like "

@@ -891,7 +891,19 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     EXPECT_TRUE (brought.removeAll() && own.existsAsFile());
     moveTo (other, { test::saying (films.getFullPathName() + " also holds files of yours, like \"Trip\".", "No") }, Library::catalog);
 
-    EXPECT_EQ (other.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
+    // An archive has brought a volume into his folder of letters, which has its name.
+    const auto letter = films.getChildFile ("LETTERS_D01/To Eva.txt"), preview = letter.getSiblingFile ("LT01.mov");
+    ASSERT_TRUE (films.getChildFile ("Trip").deleteRecursively() && letter.create() && preview.create());
+    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeIdentifier, volumeName, previewDiscId, productInfo, "
+                                     "catalogFolder) VALUES (9901, 'Letters', 'LETTERS_D01', 1, ?)",
+                                     letter.getParentDirectory().getFullPathName())
+                 && KorvaneDB::execute ("INSERT INTO Category_Info_Table (volumeIdentifier, contentIdentifier) VALUES (9901, 9901)")
+                 && KorvaneDB::execute ("INSERT INTO Products_Data_Table (contentIdentifier, field1) VALUES (9901, 'LT01')"));
+    moveTo (other, { test::saying ("also holds files of yours, like \"LETTERS_D01\".", "No") }, Library::catalog);
+    ASSERT_TRUE (letter.deleteFile());
+    moveTo (other, { ModalAnswers::click ("OK") }, Library::catalog);
+    EXPECT_TRUE (other.getChildFile ("catalog/LETTERS_D01/LT01.mov").existsAsFile());
+
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, usual);
 }
 
