@@ -272,13 +272,18 @@ namespace desktop
         return note != notes.end() && note->first.startsWith (start);
     }
 
-    // File managers note their view of it. All else that is hidden is the user's.
+    bool isOfFileManager (const File& file)
+    {
+        return juce::StringArray { ".directory", ".DS_Store", "Thumbs.db", "desktop.ini" }.contains (file.getFileName(), true);
+    }
+
+    // All else that is hidden is the user's.
     static bool isFree (const File& folder)
     {
         const auto entries = folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
         return std::ranges::all_of (entries, [] (auto& entry)
         {
-            return juce::StringArray { ".directory", ".DS_Store" }.contains (entry.getFileName());
+            return isOfFileManager (entry);
         });
     }
 

@@ -8,6 +8,8 @@
 
 namespace desktop
 {
+    bool isOfFileManager (const juce::File&);    // they note their view of each folder that they have shown; nobody misses that
+
     class MadeFiles
     {
     public:

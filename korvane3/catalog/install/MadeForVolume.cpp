@@ -347,7 +347,7 @@ File MadeForVolume::findOtherThanPreviews (const File& folder, const juce::Strin
 
     for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles | File::ignoreHiddenFiles,
                                                             File::FollowSymlinks::no))
-        if (const auto file = entry.getFile(); ! known.contains (file) && ! FolderMove::isOfFileManager (file)
+        if (const auto file = entry.getFile(); ! known.contains (file) && ! desktop::isOfFileManager (file)
              && notes.findThings (file).empty())
             return file;
 
@@ -582,7 +582,8 @@ std::vector<File> MadeForVolume::findUsersFiles (const File& folder)
     std::vector<File> files;
 
     for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no))
-        if (kept.contains (file) || (isNoted && ! FolderMove::isOfFileManager (file) && ! maySuit (file) && ! (foundThere.isNoted (file) ? others : all).isHeld (file)))
+        if (kept.contains (file) || (isNoted && ! desktop::isOfFileManager (file) && ! maySuit (file)
+                                     && ! (foundThere.isNoted (file) ? others : all).isHeld (file)))
             files.push_back (file);
 
     return files;

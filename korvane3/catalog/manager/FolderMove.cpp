@@ -605,11 +605,6 @@ StringArray FolderMove::getFoldersOfProgram()
     return names;
 }
 
-bool FolderMove::isOfFileManager (const File& file)
-{
-    return StringArray { ".DS_Store", "Thumbs.db", "desktop.ini" }.contains (file.getFileName(), true);
-}
-
 String FolderMove::tellWhatCopyLacks (const File& folder, const File& copy)
 {
     constexpr int mostNamed = 5;
@@ -620,7 +615,7 @@ String FolderMove::tellWhatCopyLacks (const File& folder, const File& copy)
         const auto path = file.getRelativePathFrom (folder);
         const auto there = copy.getChildFile (path);
 
-        if (! there.exists() && ! (file.isSymbolicLink() && leadsToArrived (file, there)) && ! isOfFileManager (file))
+        if (! there.exists() && ! (file.isSymbolicLink() && leadsToArrived (file, there)) && ! desktop::isOfFileManager (file))
             files.add (path);
     }
 
@@ -713,7 +708,7 @@ static bool isInCopy (const File& place, const File& from, const File& to)
     const auto folder = place.hasFileExtension ("tzproject") ? place.withFileExtension ({}) : place;
     auto files = folder.existsAsFile() ? juce::Array (folder)
                                        : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-    files.removeIf (FolderMove::isOfFileManager);    // it has written them anew in each place
+    files.removeIf (desktop::isOfFileManager);    // it has written them anew in each place
     bool hasAny = false;
 
     for (const auto& file : files)

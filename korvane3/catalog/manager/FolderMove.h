@@ -52,8 +52,7 @@ struct FolderMove
 
     // What a copy of the folder lacks: links in it may be a stranger's, and other people may keep something to themselves. Mostly empty.
     static juce::String tellWhatCopyLacks (const juce::File& folder, const juce::File& copy);
-    static bool isOfFileManager (const juce::File&);    // in each folder that another system has shown
-    static juce::StringArray getFoldersOfProgram();     // which it makes in the catalog, beside those of volumes
+    static juce::StringArray getFoldersOfProgram();    // which it makes in the catalog, beside those of volumes
 
     // Only what names the folder learns its new place: the user has moved it himself.
     static bool follow (const juce::File& from, const juce::File& to);

@@ -65,7 +65,8 @@ static bool makeWayInCopy (const MadeForVolume& made, const File& source, const 
     std::vector<File> inTheWay;
 
     for (const auto& file : copy.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
-        if (const auto original = source.getChildFile (file.getRelativePathFrom (copy)); ! isSame (original, file))
+        if (const auto original = source.getChildFile (file.getRelativePathFrom (copy));
+            ! desktop::isOfFileManager (file) && ! isSame (original, file))
         {
             if (! made.contains (source) || ! made.contains (file) || givenUp.contains (file) || ! original.existsAsFile())
                 return false;
@@ -99,7 +100,7 @@ static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFile
             noted.insert (file);
 
     const auto entries = place.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
-    return std::all_of (entries.begin(), entries.end(), [&] (auto& entry) { return noted.contains (entry); });
+    return std::ranges::all_of (entries, [&] (auto& entry) { return desktop::isOfFileManager (entry) || noted.contains (entry); });
 }
 
 // The copy is often for somebody else.

@@ -336,7 +336,7 @@ static File findHere (const String& name, const File& older)
 // The user may have put a film of his own in the place of a preview. A folder that isn't here at all counts as one.
 static void findLacking (const File& original, const File& copy, juce::Array<File>& lacking)
 {
-    if (original.isSymbolicLink() || FolderMove::isOfFileManager (original) || juce::Thread::currentThreadShouldExit())
+    if (original.isSymbolicLink() || desktop::isOfFileManager (original) || juce::Thread::currentThreadShouldExit())
         return;
 
     if (original.isDirectory() && copy.exists())

@@ -32,6 +32,8 @@ static String ownerOf (const String& notes)
     return thing.startsWith ("package ") || thing.startsWith ("volume ") || thing == MadeForAllVolumes::name ? thing : String();
 }
 
+bool Holders::areOfSomething (const String& notes)    { return ownerOf (notes).isNotEmpty(); }
+
 //---- Installs that go on
 
 struct Arriving

@@ -35,6 +35,8 @@ public:
     // He has kept these: whoever brought them only needs them from here on.
     void leaveToUser (const std::set<juce::File>&) const;
 
+    static bool areOfSomething (const juce::String& notes);    // others only tell what the user has kept, or was there before
+
     // For notes: what this thing has found in its place, as somebody else had brought it.
     static juce::String listOfNeeded (const juce::String& thing);
 

@@ -6,7 +6,7 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/manager/LookThrough.h>
-#include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -120,12 +120,6 @@ static bool isOfTextures (const File& entry)    { return MyProductsDB::getMyProd
 static bool isOfCatalog (const File& entry)
 {
     const auto name = entry.getFileName();
-    const auto isMade = [] (auto& thing)
-    {
-        return thing != BroughtFiles::foldersLeft && thing != BroughtFiles::templatesLeft
-            && ! thing.startsWith (MadeForVolume::foldersLeft);
-    };
-
     const auto discs = KorvaneDB::textsOf ("SELECT DISTINCT previewDiscId FROM All_Products_Table WHERE previewDiscId <> '' AND "
                                            "(?1 IN (previewDiscId, volumeName) OR catalogFolder = ?2)", name, entry.getFullPathName());
 
@@ -139,7 +133,7 @@ static bool isOfCatalog (const File& entry)
                               "SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' OR (type2 = ?3 AND ?1 IN "
                               "(VID, replace (qff_file_name, '.tzd', '')))", name, entry.getFullPathName(),
                               ProductNames::getProductNameOnProductType (LineRoles::fonts))
-        || std::ranges::any_of (desktop::NotesOfAll().findThings (entry), isMade);
+        || std::ranges::any_of (desktop::NotesOfAll().findThings (entry), Holders::areOfSomething);
 }
 
 // The user can have chosen a folder of his own that has the library, too, and an earlier version could take his "Textures". The first thing
@@ -159,7 +153,8 @@ static String findUsersOwn (const MovedFolder& folder, const File& library)
     const auto isOfUser = [&] (const File& entry)
     {
         const bool isFolder = entry.isDirectory();
-        return (isFolder || isOther (entry)) && ! folder.isOfLibrary (entry) && (! isFolder || holdsOther (entry));
+        return (isFolder || isOther (entry)) && ! desktop::isOfFileManager (entry) && ! folder.isOfLibrary (entry)
+            && (! isFolder || holdsOther (entry));
     };
 
     for (const auto& entry : library.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false))

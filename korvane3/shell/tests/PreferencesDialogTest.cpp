@@ -1,4 +1,5 @@
 #include "TestProgram.h"
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -878,6 +879,7 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     ASSERT_TRUE (films.getChildFile ("UpdatesXML/FILMS_D01.xml").create() && films.getChildFile ("QDLayerPreviews/A.psd").create()
                  && films.getChildFile ("Movie Downloads/A.mov").create() && film.create());
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, films.getFullPathName());
+    ASSERT_TRUE (films.getChildFile ("Thumbs.db").create());    // another system's
     moveTo (other, { test::saying (films.getFullPathName() + " also holds files of yours, like \"wedding.mov\".", "No") }, Library::catalog);
     EXPECT_TRUE (film.existsAsFile());
 
@@ -891,9 +893,17 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     EXPECT_TRUE (brought.removeAll() && own.existsAsFile());
     moveTo (other, { test::saying (films.getFullPathName() + " also holds files of yours, like \"Trip\".", "No") }, Library::catalog);
 
+    // Or beside the previews of a volume that he has uninstalled.
+    const auto left = films.getChildFile ("SEA_D01");
+    desktop::MadeFiles hisFolder (MadeForVolume::listOfUsers ("SEA_D01"));
+    ASSERT_TRUE (films.getChildFile ("Trip").deleteRecursively() && left.getChildFile ("mine.mov").create());
+    hisFolder.add (left);
+    moveTo (other, { test::saying ("also holds files of yours, like \"SEA_D01\".", "No") }, Library::catalog);
+    hisFolder.forget();
+
     // An archive has brought a volume into his folder of letters, which has its name.
     const auto letter = films.getChildFile ("LETTERS_D01/To Eva.txt"), preview = letter.getSiblingFile ("LT01.mov");
-    ASSERT_TRUE (films.getChildFile ("Trip").deleteRecursively() && letter.create() && preview.create());
+    ASSERT_TRUE (left.deleteRecursively() && letter.create() && preview.create());
     EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeIdentifier, volumeName, previewDiscId, productInfo, "
                                      "catalogFolder) VALUES (9901, 'Letters', 'LETTERS_D01', 1, ?)",
                                      letter.getParentDirectory().getFullPathName())
