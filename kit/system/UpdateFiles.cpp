@@ -8,6 +8,7 @@
 #include <platform/SamePeople.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Signature.h>
@@ -46,18 +47,25 @@ bool UpdateFiles::isBackUpOfOthers (const juce::XmlElement& script)
 
 static File getNotedBackUps()    { return desktop::Folders::settings().getChildFile ("BackUps.txt"); }
 
+// Empty: there is no script.
+static String noteOfBackUp()
+{
+    const auto digest = desktop::digestOf (UpdateFiles::rollBackScript()), mark = desktop::folderOrigin::markOf (desktop::Folders::settings());
+    return digest.isEmpty() || mark.isEmpty() ? String() : digest + " " + mark;
+}
+
 void UpdateFiles::noteBackUp()
 {
     const auto note = getNotedBackUps();
 
-    if (! note.create() || ! note.appendText (desktop::digestOf (rollBackScript()) + "\n", false, false, "\n"))
+    if (! note.create() || ! note.appendText (noteOfBackUp() + "\n", false, false, "\n"))
         juce::Logger::writeToLog ("Can't write " + note.getFullPathName());    // the user is asked before it is restored
 }
 
 bool UpdateFiles::isBackUpNoted()
 {
-    const auto digest = desktop::digestOf (rollBackScript());
-    return digest.isNotEmpty() && juce::StringArray::fromLines (getNotedBackUps().loadFileAsString()).contains (digest);
+    const auto note = noteOfBackUp();
+    return note.isNotEmpty() && juce::StringArray::fromLines (getNotedBackUps().loadFileAsString()).contains (note);
 }
 
 static bool remove (const File& file)    { return desktop::removePrivateFolder (file); }

@@ -2,13 +2,11 @@
 #include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
 #include <platform/ProcessLock.h>
-#include <platform/SamePeople.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
-#include <platform/WhenMade.h>
 #include <platform/ZeroEnded.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
-#include <platform/desktop/Machines.h>
 #include <platform/desktop/PlaceMark.h>
 #include <cstring>
 #include <fcntl.h>
@@ -34,20 +32,7 @@ namespace desktop
         removeEmptyFolder();
     }
 
-    static constexpr int lengthOfMark = 16;
-
-    // Nobody can foresee when a copy of the folder is made. Empty: the system doesn't tell.
-    static String markOfFolder()
-    {
-        const int handle = open (folder().getFullPathName().toRawUTF8(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-        const auto number = Privacy::of (handle).file;
-
-        if (handle >= 0)
-            close (handle);
-
-        return number.isEmpty() ? String() : String::toHexString ((number + " " + String (thisSystem())).hashCode64())
-                                                 .paddedLeft ('0', lengthOfMark);
-    }
+    static String markOfFolder()    { return folderOrigin::markOf (folder()); }
 
     // Each has a number of its own, the end of which is the folder's mark.
     static File newNote (const String& kind)
@@ -64,12 +49,11 @@ namespace desktop
         return id.length() == juce::Uuid().toString().length() && id.containsOnly ("0123456789abcdef");
     }
 
-    // Earlier versions marked none. What they have left was there before this one came.
+    // Earlier versions marked none. What they have left was there before this one came. In a folder that somebody else has filled it would be so
+    // after the next update, too.
     static bool isOfEarlierVersion (const File& note)
     {
-        static const auto sinceWhen = whenMade (File::getSpecialLocation (File::currentExecutableFile));
-        const auto made = whenMade (note);
-        return made != 0 && made < sinceWhen;
+        return folderOrigin::isOlderThanProgram (note) && folderOrigin::mayHoldFromBefore (Folders::maker());
     }
 
     static bool isFromElsewhere (const File& file, const String& mark)

@@ -230,6 +230,16 @@ namespace desktop::foldersFromElsewhere
         return list->state != State::whole || list->folders.contains (folder);
     }
 
+    std::vector<File> getAll()
+    {
+        std::vector<File> folders;
+
+        for (const auto& [folder, consent] : getList()->folders)
+            folders.push_back (folder);
+
+        return folders;
+    }
+
     // Also of one that isn't there yet. No file: a link leads nowhere, or so far that nobody can say where to.
     static File realPlaceOf (const File& folder)
     {

@@ -13,6 +13,7 @@ namespace desktop::foldersFromElsewhere
     void moved (const juce::File& from, const juce::File& to);
     bool agreeTo (const juce::File& folder, const juce::File& place);    // to where a link in one of them leads. False as above
     bool contain (const juce::File&);                        // one of them itself
+    std::vector<juce::File> getAll();
 
     bool mayChangeIn (const juce::File& folder);             // false: errno is ELOOP, and the log says why
 

@@ -2,6 +2,7 @@
 #include <platform/SharedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
 
 namespace desktop::programsInSettings
@@ -25,6 +26,12 @@ namespace desktop::programsInSettings
 
     // A path can have line breaks.
     static String digestOf (const File& program)    { return juce::SHA256 (program.getFullPathName().toUTF8()).toHexString(); }
+
+    // What somebody else has agreed to says nothing here.
+    static String agreementTo (const File& program)
+    {
+        return agreed + digestOf (program) + folderOrigin::markOf (theList().getParentDirectory());
+    }
 
     static bool note (const StringArray& marks)
     {
@@ -71,11 +78,10 @@ namespace desktop::programsInSettings
 
     bool isUnknown (const File& program)
     {
-        const auto digest = digestOf (program);
         const auto lines = read();
-        const bool isNoted = ! lines || (lines->contains (fromElsewhere + digest) && ! lines->contains (agreed + digest));
+        const bool isNoted = ! lines || (lines->contains (fromElsewhere + digestOf (program)) && ! lines->contains (agreementTo (program)));
         return isNoted && ! isOfSystem (program);
     }
 
-    bool agreeTo (const File& program)    { return note ({ agreed + digestOf (program) }); }
+    bool agreeTo (const File& program)    { return note ({ agreementTo (program) }); }
 }

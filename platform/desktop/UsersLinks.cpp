@@ -2,6 +2,7 @@
 #include <platform/SharedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/ShownNames.h>
 #include <toolkit/OutOfReach.h>
@@ -12,7 +13,7 @@ namespace desktop::usersLinks
     using juce::File;
     using juce::String;
 
-    // A line for each, which nobody can find another link for.
+    // A line for each, which nobody can find another link for, and which counts only in this folder.
     static File theList()    { return Folders::maker().getChildFile ("UsersLinks.txt"); }
 
     static juce::StringArray read()
@@ -101,9 +102,14 @@ namespace desktop::usersLinks
 
     static String digestOf (const String& text)    { return juce::SHA256 (text.toUTF8()).toHexString(); }
 
+    static String markOf (const String& path, const File& place)
+    {
+        return digestOf (path) + digestOf (describe (place)) + folderOrigin::markOf (theList().getParentDirectory());
+    }
+
     static String markOf (const File& link)
     {
-        return digestOf (describe (findPlace (link.getParentDirectory())) + "/" + link.getFileName()) + digestOf (describe (findPlace (link)));
+        return markOf (describe (findPlace (link.getParentDirectory())) + "/" + link.getFileName(), findPlace (link));
     }
 
     bool contain (const File& link)    { return read().contains (markOf (link)); }
@@ -183,7 +189,7 @@ namespace desktop::usersLinks
 
     static String markOfDocument (const File& document)
     {
-        return purposes[toDocuments] + digestOf (describe (document)) + digestOf (describe (findPlace (document)));
+        return purposes[toDocuments] + markOf (describe (document), findPlace (document));
     }
 
     bool leadToDocument (const File& document)
