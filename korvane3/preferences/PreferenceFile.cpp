@@ -10,6 +10,8 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/SettingsDocument.h>
 #include <markupscan/ForeignXml.h>
+#include <platform/desktop/FolderOrigin.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/PlacesOfUser.h>
 #include <platform/desktop/ProgramsInSettings.h>
 #include <widgetry/ProgramState.h>
@@ -237,10 +239,15 @@ static juce::StringArray joinFolders (const juce::StringArray& pieces)
     return folders;
 }
 
-// Whoever has written them elsewhere chose these, too.
+// Whoever has written them elsewhere chose these, too. The settings of somebody else can say that they were written for this home.
 static void noteProgramsFromElsewhere (const juce::String& home, const GeneralPreferences& general)
 {
-    if (home.isEmpty() || home == desktop::PlacesOfUser::now().home)
+    namespace folderOrigin = desktop::folderOrigin;
+    const auto settings = desktop::Folders::settings();
+    const bool cameAlong = folderOrigin::isNoted (settings, folderOrigin::fromElsewhere)
+                        && ! folderOrigin::isNoted (settings, folderOrigin::programsNoted);
+
+    if (! cameAlong && (home.isEmpty() || home == desktop::PlacesOfUser::now().home))
         return;
 
     juce::StringArray paths { general.externalEditorPath, general.externalEditorPathForIllustrator, general.photoshopPath,
@@ -252,6 +259,8 @@ static void noteProgramsFromElsewhere (const juce::String& home, const GeneralPr
 
     if (! desktop::programsInSettings::noteFromElsewhere (paths))
         juce::Logger::writeToLog ("It can't be noted which programs the preferences bring from " + home);
+    else if (cameAlong)
+        folderOrigin::note (settings, folderOrigin::programsNoted);    // those that he chooses from here on are his own
 }
 
 bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)

@@ -74,6 +74,7 @@ void KorvaneApp::start()
 {
     // The installed fonts are read while the display answers.
     const auto fonts = std::async (std::launch::async, [] { juce::Font::findAllTypefaceNames(); });
+    MovedHome::noteOrigin();
     MovedHome::correctSettings();
     prepareSharedFiles();
     juce::Desktop::getInstance();
@@ -84,6 +85,9 @@ void KorvaneApp::start()
 
     KorvaneSplashScreen splash;
     splash.show();
+
+    if (std::ranges::none_of (documents, OpenedDocument::isToBeRendered))    // nobody may sit here
+        MovedHome::askAboutLinks();
 
     if (! hasEnoughSpace() || ! prepareCatalog())
         return quit();

@@ -1,9 +1,11 @@
 #include <korvane3/shell/MovedHome.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
@@ -13,7 +15,9 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlacesOfUser.h>
 #include <toolkit/OutOfReach.h>
 #include <filesystem>
@@ -21,6 +25,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+namespace folderOrigin = desktop::folderOrigin;
 using desktop::Folders;
 using juce::File;
 using juce::String;
@@ -228,6 +233,64 @@ static void correctLinks (const File& former)
         for (const auto& link : links)
             correctLink (link, former);
     }
+}
+
+static folderOrigin::Fact originOf (const File& folder, bool isNew)
+{
+    return isNew                                      ? folderOrigin::begunHere
+         : folderOrigin::isOlderThanProgram (folder) ? folderOrigin::ofEarlierVersion : folderOrigin::fromElsewhere;
+}
+
+static bool isAnyFolderIn (const File& folder)    { return folder.getNumberOfChildFiles (File::findDirectories) > 0; }
+
+static File sharedByPrograms()    { return Folders::maker().getChildFile ("Shared"); }
+
+// Each by itself, so that he can choose one once more. Where they lie together can be a link, too.
+static std::vector<File> findOwnLibraries()
+{
+    const auto all = Folders::libraries();
+    const auto known = desktop::foldersFromElsewhere::getAll();
+    std::set<File> libraries (known.begin(), known.end());
+    libraries.insert (sharedByPrograms());
+
+    if (all.isSymbolicLink())
+        libraries.insert (all);
+    else
+        for (const auto& library : all.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
+            libraries.insert (library);
+
+    return { libraries.begin(), libraries.end() };
+}
+
+void MovedHome::noteOrigin()
+{
+    const auto settings = Folders::settings(), maker = Folders::maker();
+
+    if (! folderOrigin::isKnown (settings))
+        folderOrigin::note (settings, originOf (settings, ! KvUserPreferences::preferenceFile().exists()));
+
+    if (folderOrigin::isKnown (maker))
+        return;
+
+    const bool isNew = ! isAnyFolderIn (Folders::libraries()) && ! isAnyFolderIn (sharedByPrograms());
+
+    if (! isNew)
+        desktop::foldersFromElsewhere::takeOver (findOwnLibraries(), {});
+
+    folderOrigin::note (maker, originOf (maker, isNew));
+}
+
+void MovedHome::askAboutLinks()
+{
+    const auto maker = Folders::maker();
+
+    if (folderOrigin::isNoted (maker, folderOrigin::begunHere) || folderOrigin::isNoted (maker, folderOrigin::linksShown))
+        return;
+
+    const auto libraries = findOwnLibraries();
+
+    if (std::ranges::count_if (libraries, [] (auto& library) { return ! mayLeadOut ({ library }); }) == 0)    // he sees them all
+        folderOrigin::note (maker, folderOrigin::linksShown);
 }
 
 // No file: the home lies where it lay, or nobody knows.

@@ -5,6 +5,11 @@
 
 namespace MovedHome
 {
+    // The first start that finds the program's own folders notes where they come from. With somebody else's, or a copy, come links, which
+    // can lead to the user's documents. Until he has seen them, nothing changes behind them.
+    void noteOrigin();        // before anything is written
+    void askAboutLinks();     // once he can be asked. Until he has answered, each start does so
+
     void correctOwnFolders();  // where these are links. Before the program's lock is taken, which lies there
     void correctSettings();    // those of earlier versions, before anything reads them, and links into the former home
     void correctCatalog();     // once it can be changed

@@ -9,6 +9,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/ShownNames.h>
 #include <platform/desktop/UsersLinks.h>
@@ -247,7 +248,7 @@ bool mayLeadOut (std::vector<File> libraries, WritesThere when)
     links->resize (links->size() - (size_t) closed.size());
 
     // Where the program makes them by itself, they are his own.
-    const auto isOfOthers = [&, usual = Utilities::getCatalogLocation()] (const File& library)
+    const auto isOfOthers = [&, usual = desktop::Folders::maker()] (const File& library)
     {
         return ! closed.isEmpty() || ! library.isAChildOf (usual);
     };

@@ -30,6 +30,8 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/FolderOrigin.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/ShownNames.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -115,8 +117,8 @@ static File companionOf (const MovedFolder& folder, const File& place)
 static bool isOfTextures (const File& entry)    { return MyProductsDB::getMyProduct (entry.getFileName()).has_value(); }
 
 // A folder is called like a disc, a volume that he has, templates or a font, or an install has made it. What is left of an uninstalled
-// volume or download is his, and so is a folder that he has made in place of a volume's, or that another drive has there. An archive can
-// have brought volumes into folders of his.
+// volume or download is his, and so is a folder that he has made in place of a volume's, or that another drive has there. A catalog that came
+// with somebody else's settings can name any: there only notes count.
 static bool isOfCatalog (const File& entry)
 {
     const auto name = entry.getFileName();
@@ -127,13 +129,18 @@ static bool isOfCatalog (const File& entry)
          || (! discs.isEmpty() && MadeForVolume::findOtherThanPreviews (entry, discs) != File()))
         return false;
 
+    const auto isNamed = [&]
+    {
+        return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE (?1 IN (previewDiscId, volumeName) AND productInfo NOT IN (0, 2)) OR "
+                                  "catalogFolder = ?2 UNION ALL "
+                                  "SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' OR (type2 = ?3 AND ?1 IN "
+                                  "(VID, replace (qff_file_name, '.tzd', '')))", name, entry.getFullPathName(),
+                                  ProductNames::getProductNameOnProductType (LineRoles::fonts));
+    };
+
     return FolderMove::getFoldersOfProgram().contains (name)
-        || KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE (?1 IN (previewDiscId, volumeName) AND productInfo NOT IN (0, 2)) OR "
-                              "catalogFolder = ?2 UNION ALL "
-                              "SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' OR (type2 = ?3 AND ?1 IN "
-                              "(VID, replace (qff_file_name, '.tzd', '')))", name, entry.getFullPathName(),
-                              ProductNames::getProductNameOnProductType (LineRoles::fonts))
-        || std::ranges::any_of (desktop::NotesOfAll().findThings (entry), Holders::areOfSomething);
+        || (! desktop::folderOrigin::isNoted (desktop::Folders::maker(), desktop::folderOrigin::fromElsewhere) && isNamed())
+        || std::ranges::any_of (desktop::NotesOfAll().findThings (entry), isMade);
 }
 
 // The user can have chosen a folder of his own that has the library, too, and an earlier version could take his "Textures". The first thing

@@ -13,6 +13,7 @@
 #include <platform/SettingsFile.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/PlaceMark.h>
 #include <testkit/Dialogs.h>
@@ -42,6 +43,34 @@ TEST_F (Program, TheTreePanelOpensAsWideAsItWas)
     KvGuiManager::getInstance()->treeLayout.layOutComponents (panels, 3, 0, 0, 1300, 100, false, true);
     EXPECT_EQ (tree.getWidth(), 390);
     EXPECT_EQ (bar.getWidth(), 5);
+}
+
+// Somebody else's settings can bring links to the user's own folders.
+TEST_F (Program, WritesBehindLinksThatCameAlongOnlyWhenTheUserAgrees)
+{
+    namespace origin = desktop::folderOrigin;
+    const auto maker = desktop::Folders::maker(), note = maker.getChildFile ("Origin.txt"), letters = test::temporaryFolder(),
+               catalog = desktop::Folders::libraries().getChildFile ("catalog"), link = catalog.getChildFile ("Filter");
+    EXPECT_TRUE (origin::isNoted (maker, origin::begunHere));
+    ASSERT_TRUE (catalog.createDirectory() && letters.createSymbolicLink (link, false));
+    const auto canWrite = [&] { const auto file = link.getChildFile ("a"); return file.create().wasOk() && file.deleteFile(); };
+    const auto ownNote = note.loadFileAsString();
+
+    for (const auto* answer : { "No", "Yes" })
+    {
+        app->shutdown();
+        ASSERT_TRUE (note.replaceWithText ("0123456789abcdef begun here\n"));    // the mark of his folder
+        ModalAnswers answers ({ [&] (juce::Component& question)
+        {
+            EXPECT_FALSE (canWrite());
+            test::saying (letters.getFullPathName(), answer) (question);
+        } });
+        start();
+        EXPECT_EQ (canWrite(), answer == String ("Yes"));
+        EXPECT_TRUE (origin::isNoted (maker, origin::linksShown));
+    }
+
+    EXPECT_TRUE (link.deleteFile() && note.replaceWithText (ownNote));
 }
 
 TEST_F (Program, EndsOnlyWhenNoDialogWaits)
