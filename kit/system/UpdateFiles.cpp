@@ -50,7 +50,8 @@ static File getNotedBackUps()    { return desktop::Folders::settings().getChildF
 // Empty: there is no script.
 static String noteOfBackUp()
 {
-    const auto digest = desktop::digestOf (UpdateFiles::rollBackScript()), mark = desktop::folderOrigin::markOf (desktop::Folders::settings());
+    const auto digest = desktop::digestOf (UpdateFiles::rollBackScript());
+    const auto mark = desktop::folderOrigin::markOf (desktop::Folders::settings());
     return digest.isEmpty() || mark.isEmpty() ? String() : digest + " " + mark;
 }
 

@@ -57,8 +57,8 @@ namespace UpdateFiles
     };
 
     // Folders that others give to the user can bring a backup, with programs of theirs. So the script of each that the program has made is
-    // known by its contents, and the script knows the archive. The note counts only in the folder where it was written, and those of earlier
-    // versions don't.
+    // known by its contents, and the script knows the archive. The note counts only in the folder where it was written. Those of earlier
+    // versions don't count.
     void noteBackUp();
     bool isBackUpNoted();
 

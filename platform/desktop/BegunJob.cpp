@@ -49,8 +49,8 @@ namespace desktop
         return id.length() == juce::Uuid().toString().length() && id.containsOnly ("0123456789abcdef");
     }
 
-    // Earlier versions marked none. What they have left was there before this one came. In a folder that somebody else has filled it would be so
-    // after the next update, too.
+    // Earlier versions marked none. What they have left was there before this one came. In a folder that somebody else has filled
+    // that would hold after the next update, too.
     static bool isOfEarlierVersion (const File& note)
     {
         return folderOrigin::isOlderThanProgram (note) && folderOrigin::mayHoldFromBefore (Folders::maker());

@@ -1,6 +1,6 @@
-// Whoever takes over a colleague's settings, or unpacks a copy of his home, also gets what that one has agreed to, and his links. No copy of a
-// folder has its number and the time when it was made. So what the program notes in its own folders for itself alone has their mark, and
-// counts only where it was written. A home that moves to another drive costs the user a question or two.
+// Whoever takes over a colleague's settings, or unpacks a copy of his home, also gets what that one has agreed to, and his links. No copy
+// of a folder has its number and the time when it was made. So what the program notes in its own folders for itself alone has their mark,
+// and counts only where it was written. A home that moves to another drive costs the user a question or two.
 #pragma once
 
 #include <toolkit/toolkit.h>

@@ -18,6 +18,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Trash.h>
@@ -476,9 +477,16 @@ static juce::Time whenInstalled (const std::vector<File>& files, const String& p
     return kept < first ? first + juce::RelativeTime::hours (1) : kept + juce::RelativeTime::minutes (1);
 }
 
+// Only an earlier version has installed any. A catalog that came with somebody else's settings can name the user's own folder, and call its
+// items like his films.
+static bool mayBeFromBefore()    { return desktop::folderOrigin::mayHoldFromBefore (desktop::Folders::maker()); }
+
 // What the catalog names, where it says that the volume lies. Discs, and copies that the user made of them, keep their sources.
 void MadeForVolume::addFromBefore()
 {
+    if (! mayBeFromBefore())
+        return;
+
     std::set<File> folders, extras;
 
     for (const auto row : KorvaneDB::select ("SELECT v.catalogFolder, v.volumeName, p.productCategory FROM "
@@ -819,7 +827,7 @@ std::set<File> MadeForVolume::findDoubtful (const File& folder) const
 {
     std::vector<File> found;
 
-    if (const MadeFiles doubtful (listOfDoubtful (disc)); doubtful.contains (folder) && ! isOfUser (folder, disc))
+    if (const MadeFiles doubtful (listOfDoubtful (disc)); doubtful.contains (folder) && ! isOfUser (folder, disc) && mayBeFromBefore())
     {
         const auto ofPackages = BroughtFiles::ofPackages();
         const NamedFiles names (disc, ofPackages);

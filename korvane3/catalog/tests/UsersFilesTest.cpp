@@ -42,6 +42,7 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlaceMark.h>
@@ -3167,6 +3168,27 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         folder.deleteRecursively();
     }
 
+    disc.deleteRecursively();
+}
+
+// The catalog came with somebody else's settings, and names the user's own folder. All that he has installed here is noted.
+TEST_F (UsersFiles, StayWhenOnlyACatalogFromElsewhereNamesThem)
+{
+    namespace origin = desktop::folderOrigin;
+    const auto maker = desktop::Folders::maker(), note = maker.getChildFile ("Origin.txt");
+
+    for (const auto fact : { origin::begunHere, origin::fromElsewhere, origin::ofEarlierVersion })
+    {
+        EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+        desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+        note.deleteFile();
+        ASSERT_TRUE (origin::note (maker, fact));
+        EXPECT_TRUE (giveUp().contains ("that may be yours")) << fact;
+        EXPECT_EQ (own.getChildFile ("A.mov").exists(), fact != origin::ofEarlierVersion) << fact;
+        own.deleteRecursively();
+    }
+
+    EXPECT_TRUE (note.deleteFile());
     disc.deleteRecursively();
 }
 

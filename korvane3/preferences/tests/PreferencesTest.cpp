@@ -5,6 +5,9 @@
 #include <korvane3/products/livewalls/Livewalls.h>
 #include <kit/ProductNumbers.h>
 #include "PreferenceFixture.h"
+#include <platform/desktop/FolderOrigin.h>
+#include <platform/desktop/Folders.h>
+#include <platform/desktop/ProgramsInSettings.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
@@ -413,6 +416,25 @@ TEST_F (Preferences, KeepEditorsOfTheSameName)
     store().SetExternalEditorPath (pen);
     KvUserPreferences::renameEditor (editors, "pen", "paint-2", pen);
     EXPECT_EQ (editors["paint-2"], pen);
+}
+
+// They can say that they were written for this home. Those that he chooses later are his own.
+TEST_F (Preferences, NameProgramsOfSomebodyElseWhenTheyCameWithHisSettings)
+{
+    namespace origin = desktop::folderOrigin;
+    const auto settings = desktop::Folders::settings();
+    const juce::File his ("/home/bob/gimp"), own ("/home/anna/gimp");
+    const auto load = [&] (const juce::File& editor)
+    {
+        general().aiEditors = { { "GIMP", editor.getFullPathName() } };
+        EXPECT_TRUE (store().writePreferencesToXmlFile (file) && reload (file));
+        return desktop::programsInSettings::isUnknown (editor);
+    };
+    EXPECT_FALSE (load (own));
+    ASSERT_TRUE (origin::note (settings, origin::fromElsewhere));
+    EXPECT_TRUE (load (his));
+    EXPECT_FALSE (load (own));
+    EXPECT_TRUE (settings.getChildFile ("Origin.txt").deleteFile());
 }
 
 TEST_F (Preferences, HistoriesKeepTheirEntries)

@@ -117,8 +117,8 @@ static File companionOf (const MovedFolder& folder, const File& place)
 static bool isOfTextures (const File& entry)    { return MyProductsDB::getMyProduct (entry.getFileName()).has_value(); }
 
 // A folder is called like a disc, a volume that he has, templates or a font, or an install has made it. What is left of an uninstalled
-// volume or download is his, and so is a folder that he has made in place of a volume's, or that another drive has there. A catalog that came
-// with somebody else's settings can name any: there only notes count.
+// volume or download is his, and so is a folder that he has made in place of a volume's, or that another drive has there. A catalog that
+// came with somebody else's settings can name any: there only notes count.
 static bool isOfCatalog (const File& entry)
 {
     const auto name = entry.getFileName();
@@ -131,8 +131,8 @@ static bool isOfCatalog (const File& entry)
 
     const auto isNamed = [&]
     {
-        return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE (?1 IN (previewDiscId, volumeName) AND productInfo NOT IN (0, 2)) OR "
-                                  "catalogFolder = ?2 UNION ALL "
+        return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE (?1 IN (previewDiscId, volumeName) AND productInfo NOT IN "
+                                  "(0, 2)) OR catalogFolder = ?2 UNION ALL "
                                   "SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' OR (type2 = ?3 AND ?1 IN "
                                   "(VID, replace (qff_file_name, '.tzd', '')))", name, entry.getFullPathName(),
                                   ProductNames::getProductNameOnProductType (LineRoles::fonts));

@@ -13,6 +13,7 @@
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/PresetsDB.h>
 #include <platform/MadeFiles.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <testkit/Dialogs.h>
@@ -893,27 +894,16 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     EXPECT_TRUE (brought.removeAll() && own.existsAsFile());
     moveTo (other, { test::saying (films.getFullPathName() + " also holds files of yours, like \"Trip\".", "No") }, Library::catalog);
 
-    // Or beside the previews of a volume that he has uninstalled.
-    const auto left = films.getChildFile ("SEA_D01");
-    desktop::MadeFiles hisFolder (MadeForVolume::listOfUsers ("SEA_D01"));
-    ASSERT_TRUE (films.getChildFile ("Trip").deleteRecursively() && left.getChildFile ("mine.mov").create());
-    hisFolder.add (left);
-    moveTo (other, { test::saying ("also holds files of yours, like \"SEA_D01\".", "No") }, Library::catalog);
-    hisFolder.forget();
+    // The program's catalog came with somebody else's settings, and calls a volume like a folder of his.
+    const auto maker = desktop::Folders::maker(), origin = maker.getChildFile ("Origin.txt"), letter = films.getChildFile ("Letters/a.txt");
+    const auto noted = origin.loadFileAsString();
+    ASSERT_TRUE (own.getParentDirectory().deleteRecursively() && letter.create()
+                 && desktop::folderOrigin::note (maker, desktop::folderOrigin::fromElsewhere));
+    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, previewDiscId, productInfo) VALUES ('L', 'Letters', 1)"));
+    moveTo (other, { test::saying (films.getFullPathName() + " also holds files of yours, like \"Letters\".", "No") }, Library::catalog);
+    EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeName = 'L'") && origin.replaceWithText (noted));
 
-    // An archive has brought a volume into his folder of letters, which has its name.
-    const auto letter = films.getChildFile ("LETTERS_D01/To Eva.txt"), preview = letter.getSiblingFile ("LT01.mov");
-    ASSERT_TRUE (left.deleteRecursively() && letter.create() && preview.create());
-    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeIdentifier, volumeName, previewDiscId, productInfo, "
-                                     "catalogFolder) VALUES (9901, 'Letters', 'LETTERS_D01', 1, ?)",
-                                     letter.getParentDirectory().getFullPathName())
-                 && KorvaneDB::execute ("INSERT INTO Category_Info_Table (volumeIdentifier, contentIdentifier) VALUES (9901, 9901)")
-                 && KorvaneDB::execute ("INSERT INTO Products_Data_Table (contentIdentifier, field1) VALUES (9901, 'LT01')"));
-    moveTo (other, { test::saying ("also holds files of yours, like \"LETTERS_D01\".", "No") }, Library::catalog);
-    ASSERT_TRUE (letter.deleteFile());
-    moveTo (other, { ModalAnswers::click ("OK") }, Library::catalog);
-    EXPECT_TRUE (other.getChildFile ("catalog/LETTERS_D01/LT01.mov").existsAsFile());
-
+    EXPECT_EQ (other.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, usual);
 }
 
