@@ -19,6 +19,8 @@
 #include <markupscan/XmlNames.h>
 #include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/FolderOrigin.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Trash.h>
 #include <platform/desktop/UsersLinks.h>
@@ -669,12 +671,13 @@ bool BroughtFiles::moveFoundToTrash()
 //---- Packages of earlier versions
 
 // These lists have a line for each file, and for each folder that was made for it: relative to the package's folder, or a whole path. A
-// package could smuggle lines into them, so a download's file must be what the package holds.
+// package could smuggle lines into them, so a download's file must be what the package holds. One that came with somebody else's settings
+// can name any file of the user's.
 void BroughtFiles::takeOverList (const File& package)
 {
     const auto list = File (Utilities::getSkinSpecificFolder()).getChildFile ("Packages/" + package.getFileName() + ".txt");
 
-    if (! list.existsAsFile())
+    if (! list.existsAsFile() || ! desktop::folderOrigin::mayHoldFromBefore (desktop::Folders::maker()))
         return;
 
     const auto recorded = KorvaneDB::GetWatchFolderPathOnQFF (package.getFileName());

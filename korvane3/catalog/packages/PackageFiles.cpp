@@ -15,6 +15,7 @@
 #include <markupscan/XmlNames.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFUserDataCreator.h>
@@ -322,6 +323,7 @@ void PackageFiles::compare (const File& package, const File& folder, FoldersOfPa
         }
 
     all.isOfEarlier = all.isOfEarlier || (! places.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name)
+                                           && desktop::folderOrigin::mayHoldFromBefore (desktop::Folders::maker())
                                            && ! BroughtFiles (package).isAnythingThere()
                                            && (! InstalledPackage (name).isKnown() || isAnySame));
 }

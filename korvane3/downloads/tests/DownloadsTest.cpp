@@ -30,6 +30,7 @@
 #include <platform/InPlace.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Trash.h>
@@ -1976,6 +1977,13 @@ TEST_F (Downloads, OfOlderVersionsAreRemovedAsTheirListSays)
     changed.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1));
     EXPECT_TRUE (BroughtFiles (folder.getChildFile ("Old.tzplugin")).removeAll());
     EXPECT_TRUE (! look.exists() && changed.existsAsFile());
+
+    // Another list came with somebody else's settings, and names a film of the user's.
+    const auto maker = desktop::Folders::maker(), film = folder.getChildFile ("Wedding.mov");
+    ASSERT_TRUE (film.create() && ofPlugIn.create() && ofPlugIn.replaceWithText (film.getFullPathName())
+                 && desktop::folderOrigin::note (maker, desktop::folderOrigin::fromElsewhere));
+    EXPECT_TRUE (BroughtFiles (folder.getChildFile ("Old.tzplugin")).removeAll());
+    EXPECT_TRUE (film.existsAsFile() && ofPlugIn.deleteFile() && maker.getChildFile ("Origin.txt").deleteFile());
 }
 
 TEST_F (Downloads, LeaveTheUserTheVolumesThatHeHas)
