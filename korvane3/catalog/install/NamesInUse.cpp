@@ -81,6 +81,8 @@ String NamesInUse::findAlike (const String& folder, const String& volume)
     return found.isNotEmpty() ? found : findAmong (volumes, { volume });
 }
 
+static constexpr const char* fontLibrary = "your font library";
+
 String NamesInUse::findAlike (const ContentInstall& download)
 {
     const auto name = download.getNameInRows(), extension = download.package.getFileExtension();
@@ -89,6 +91,9 @@ String NamesInUse::findAlike (const ContentInstall& download)
     for (const auto& content : download.contents)
         if (content.columns["type2"] == lineOfFonts())
             fonts.insert (content.columns["VID"]);
+
+    if (std::ranges::any_of (fonts, isOfFontLibrary))
+        return fontLibrary;
 
     Search packages ({ stemOf (name) });    // a dot at its end stands before the extension
 
@@ -118,5 +123,8 @@ bool NamesInUse::isOfFontLibrary (const String& volume)
 
 String NamesInUse::tellAlike (const String& found)
 {
+    if (found == fontLibrary)
+        return " is that of a part of " + found + ".";
+
     return " is nearly that of " + found.quoted() + ", which you have. Uninstall that first if you don't need it.";
 }

@@ -1142,6 +1142,20 @@ TEST_F (Downloads, SayWhenAVolumeHasTheFolderOfTheirLetters)
     EXPECT_TRUE (BroughtFiles (font).removeAll());
 }
 
+// Both would be listed by the same name, and lead to his.
+TEST_F (Downloads, AreNotCalledLikeTheFontLibraryOfTheUser)
+{
+    for (const auto& [font, isRefused] : { std::pair ("my fonts", true), { "My Fonts 2", false } })
+    {
+        const auto package = write (font + String (".tzd"), "<browser><content id='F' type2='Tz Fonts' PID='24' VID='" + String (font)
+                                                                + "' Version='1'/></browser>");
+        TzDownloadInstallerThread installer ({ package });
+        installer.run();
+        EXPECT_EQ (installer.getInstalled().empty(), isRefused) << font;
+        EXPECT_EQ (installer.getRefusals().joinIntoString ({}).contains ("its name is that of a part of your font library."), isRefused) << font;
+    }
+}
+
 TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
 {
     const auto expectKept = [] (const File& users, const File& package)
