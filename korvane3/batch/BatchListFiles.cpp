@@ -22,6 +22,7 @@
 #include <kit/files/FirstLines.h>
 #include <kit/files/ProtectedDocument.h>
 #include <platform/FileMode.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/InPlace.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
@@ -233,6 +234,7 @@ namespace
         ItemsBefore itemsInFile;     // while the user edits one
         unsigned changes;            // up to then
         std::shared_future<std::optional<ListOnDrive>> written;
+        desktop::FullDriveWatch drive;
     };
 
     std::unique_ptr<Saving> saving;
@@ -323,10 +325,12 @@ static File takeResult()
 
 bool finishSavingBatchList()
 {
+    const auto drive = saving != nullptr ? saving->drive : desktop::FullDriveWatch();
     const auto file = takeResult();
 
     if (file != File())
-        tell ("The batch list could not be saved as " + file.getFullPathName() + ". Please choose another place.");
+        tell ("The batch list could not be saved as " + file.getFullPathName() + "."
+                + (drive.hasRunFull() ? " There is no room left on its drive." : "") + " Please choose another place.");
 
     return file == File();
 }

@@ -55,7 +55,8 @@ juce::String findOutputTrouble (const KvBatchItemDS& item)
         return "The output folder " + location + " does not have permissions to render " + id;
 
     if (folder.getBytesFreeOnVolume() < leastSpace)
-        return "Rendering failed : Disk space is low on the drive : " + desktop::volumeName (folder);
+        return "Rendering failed : Disk space is low on the drive : " + desktop::volumeName (folder)
+                + ". A render needs at least " + juce::File::descriptionOfSizeInBytes (leastSpace) + " of free space there.";
 
     const auto trouble = findFormatTrouble (item);
     return trouble.isEmpty() ? trouble : "Rendering failed. " + trouble;

@@ -19,6 +19,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/dialogs/PatientWork.h>
 #include <kit/files/DocumentAtHand.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Signature.h>
@@ -82,8 +83,9 @@ static void saveSettings()
     if (! writeSettings (*settings, *item, desktop::behindLink (file)))
         return tell ("The settings are not saved: with all their effects they have become too large to be read again.");
 
-    if (! write (settings, desktop::behindLink (file)))
-        return tell ("The settings could not be saved as " + file.getFullPathName() + ". Please choose another place.");
+    if (const desktop::FullDriveWatch drive; ! write (settings, desktop::behindLink (file)))
+        return tell ("The settings could not be saved as " + file.getFullPathName() + "."
+                       + (drive.hasRunFull() ? " There is no room left on its drive." : "") + " Please choose another place.");
 
     tellWhatOnlyListsKeep (*item, GivenBy::file);
 

@@ -39,6 +39,8 @@
 #include <widgetry/ProgramState.h>
 #include <fstream>
 #include <sys/stat.h>
+#include <sys/statfs.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 using juce::String;
@@ -47,6 +49,15 @@ using test::ModalAnswers;
 static std::atomic<bool> fallsSilentWhileWriting { false };
 
 // In place of the system's own
+static bool isDriveFull = false;
+
+extern "C" int statfs (const char* path, struct statfs* drive) noexcept
+{
+    const auto result = (int) syscall (SYS_statfs, path, drive);
+    drive->f_bavail = isDriveFull ? 0 : drive->f_bavail;
+    return result;
+}
+
 extern "C" int fsync (int handle)
 {
     const auto path = juce::File ("/proc/self/fd/" + String (handle)).getLinkedTarget().getFullPathName();
@@ -314,6 +325,22 @@ TEST_F (BatchPanel, AListThatIsSavedAtTheSameTimeReplacesNoneOfAColleague)
     }
 
     panel().getBatchListItems()[0]->itemSettings = std::make_unique<TestItemSettings>();
+    leaveBatchList();
+}
+
+TEST_F (BatchPanel, AListThatFindsNoRoomIsToldOfAsSuch)
+{
+    constexpr int moreThanThereIsRoomFor = 2000;
+    panel().getBatchListItems()[0]->productData->itemId = String::repeatedString ("A", moreThanThereIsRoomFor);
+    KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("Large.k3b").getFullPathName());
+    state().setBatchAltered (true);
+    {
+        const FullDrive full;
+        const juce::ScopedValueSetter<bool> drive (isDriveFull, true);
+        ModalAnswers answers { { test::saying ("Large.k3b. There is no room left on its drive. Please choose another place.") } };
+        send (Event::saveBatchList);
+    }
+    EXPECT_TRUE (state().isBatchAltered());
     leaveBatchList();
 }
 
