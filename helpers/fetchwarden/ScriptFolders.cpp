@@ -112,6 +112,18 @@ bool DMXmlCommands::mayLackFiles (const File& folder) const    { return canHoldP
 // His gets another name, as everything that he has saved in the installation does.
 bool DMXmlCommands::write (const File& target, const std::function<bool()>& operation)
 {
+    if (const auto downloads = UpdateFiles::downloads();
+        target == downloads || (target.getParentDirectory() == downloads && ! target.isDirectory()))
+    {
+        desktop::MadeFiles brought (UpdateFiles::broughtDownloads, desktop::MadeFiles::areFollowed);
+        desktop::NotedWrites noted (brought, desktop::NotedWrites::replaced);
+        noted.makeWay = [&] (auto&, auto& place)
+        {
+            return ! place.existsAsFile() || brought.contains (place) || place.moveFileTo (place.getNonexistentSibling());
+        };
+        return operation();
+    }
+
     if (! canHoldPresets (target))
         return operation();
 

@@ -73,10 +73,15 @@ static bool remove (const File& file)    { return desktop::removePrivateFolder (
 
 juce::Array<File> UpdateFiles::filesOfUpdates()
 {
-    auto files = downloads().findChildFiles (File::findFiles, false, "*.zip;*.xml;*.ini;*.state", File::FollowSymlinks::no);
+    const desktop::MadeFiles brought (broughtDownloads, desktop::MadeFiles::areFollowed);
+    juce::Array<File> files { marker(), begunInstall() };
 
-    for (const auto* folder : { "Software", "Product", "Skin" })
-        files.add (downloads().getChildFile (folder));
+    for (const auto* name : { "updates.xml", "version.xml", "Skins.xml", "Install.state", "Products.state", "Software", "Product", "Skin" })
+        files.add (downloads().getChildFile (name));
+
+    for (const auto& file : brought.getFiles())
+        if (brought.contains (file))
+            files.add (file);
 
     return files;
 }
@@ -89,6 +94,7 @@ void UpdateFiles::clearDownloads()
     for (const auto& file : filesOfUpdates())
         remove (file);
 
+    desktop::MadeFiles (broughtDownloads, desktop::MadeFiles::areFollowed).remove();    // the notes, too
     downloads().deleteFile();    // when it is empty
 }
 

@@ -18,6 +18,7 @@ namespace UpdateFiles
 
     // In downloads(), where the user may keep something, too. Not the trainings: the main program may be reading them, and removes them.
     juce::Array<juce::File> filesOfUpdates();
+    inline constexpr const char* broughtDownloads = "downloads of updates";    // for notes: what their scripts have put there
     void clearDownloads();
 
     juce::String readMark (const juce::String& name);    // an entry of the marker

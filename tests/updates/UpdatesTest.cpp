@@ -1387,6 +1387,25 @@ TEST_F (Updates, LeaveThePresetsOfTheUserThatAreCalledLikeTheirs)
     presets.deleteRecursively();
 }
 
+TEST_F (Updates, RemoveNothingOfTheUsersFromTheirDownloads)
+{
+    const auto place = UpdateFiles::downloads();
+
+    for (const auto* name : { "Photos.zip", "letter.xml", "More.zip" })
+        put (place.getChildFile (name), "his");
+
+    download ("<Item itemType='1' type='13' displayName='More' arg='discId=NEW_D01'" + archive ("More", {}, 6) + "/>");
+    EXPECT_GT (place.getChildFile ("More.zip").getSize(), 10);
+    job ("INSTALL", { saying ("updated successfully") });
+    juce::StringArray left;
+
+    for (const auto& file : place.findChildFiles (File::findFilesAndDirectories, true))
+        left.add (file.getFileName() + ": " + file.loadFileAsString());
+
+    left.sort (false);
+    EXPECT_EQ (left.joinIntoString (", "), "More(2).zip: his, Photos.zip: his, letter.xml: his");
+}
+
 // Scripts name files and folders without the place where they lie.
 TEST_F (Updates, RemoveNothingOfTheUsersThatIsCalledLikeOneOfTheirs)
 {
