@@ -124,7 +124,10 @@ bool DMXmlCommands::write (const File& target, const std::function<bool()>& oper
         return operation();
     }
 
-    if (! canHoldPresets (target))
+    const File skins (GetPathOnIndex (2));    // those that came with earlier versions aren't known, and scripts may replace or remove them
+    const bool isSkin = target.isAChildOf (skins);
+
+    if (! canHoldPresets (target) && ! isSkin)
         return operation();
 
     desktop::MadeFiles brought ("presets of updates", desktop::MadeFiles::areFollowed);
@@ -133,7 +136,7 @@ bool DMXmlCommands::write (const File& target, const std::function<bool()>& oper
     noted.makeWay = [&] (auto& written, auto& place)
     {
         makers.add (written);
-        return ! isPresetOfUser (place, makers) || place.hasIdenticalContentTo (written)
+        return ! isPresetOfUser (place, makers) || place.getParentDirectory() == skins || place.hasIdenticalContentTo (written)
             || place.moveFileTo (place.getNonexistentSibling());
     };
     return operation();

@@ -1385,6 +1385,21 @@ TEST_F (Updates, LeaveThePresetsOfTheUserThatAreCalledLikeTheirs)
 
     EXPECT_EQ (presets.getChildFile ("Ocean(3).tztypelift").loadFileAsString(), "his, too");
     presets.deleteRecursively();
+
+    const auto skin = File (Utilities::getSkinSpecificFolder()).getChildFile ("Skins/Anna/Skin.xml");
+    put (skin, "his");
+
+    for (const String version : { "first", "second" })
+    {
+        put (contents ("skins").getChildFile ("Anna/Skin.xml"), version);
+        download (product + archive ("skins", "<item operation='1' name='Anna' srcLocation='8' destLocation='2'/>", 8) + "/>");
+        job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+        EXPECT_EQ (skin.loadFileAsString(), version);
+        EXPECT_EQ (skin.getSiblingFile ("Skin(2).xml").loadFileAsString(), "his");
+        EXPECT_EQ (skin.getParentDirectory().getNumberOfChildFiles (File::findFiles), 2);
+    }
+
+    skin.getParentDirectory().deleteRecursively();
 }
 
 TEST_F (Updates, RemoveNothingOfTheUsersFromTheirDownloads)
