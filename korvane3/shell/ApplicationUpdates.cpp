@@ -156,7 +156,7 @@ static const ProgramStep reportRollBack { ProgramStep::windowShown, []
     juce::MessageManager::callAsync ([message] { Utilities::showErrorMessageDialog (TzDialogNotification, message); });
 } };
 
-//---- An update can bring files by the names of the user's, also when the program ends, and nobody reads a message any more.
+//---- An update or a roll-back can bring files by the names of the user's, also when the program ends, and nobody reads a message any more.
 
 static const ProgramStep reportRenamed { ProgramStep::windowShown, []
 {
@@ -167,7 +167,7 @@ static const ProgramStep reportRenamed { ProgramStep::windowShown, []
         return;
 
     constexpr int mostNamed = 5;
-    const auto message = "An update has brought files by the names of yours. Yours are kept in "
+    const auto message = "Korvane 3 has brought files by the names of yours. Yours are kept in "
                        + desktop::Folders::installation().getFullPathName() + ", and are called now:\n\n" + firstLines (renamed, mostNamed);
     juce::Logger::writeToLog (message);
     juce::MessageManager::callAsync ([message] { Utilities::showErrorMessageDialog (TzDialogNotification, message); });

@@ -249,7 +249,14 @@ namespace desktop
 
             const auto file = installation.getChildFile (path);
             const auto known = digests.find (path);
-            return file.existsAsFile() && (known == digests.end() || known->second != digestOf (file));
+            return file.existsAsFile() && (known == digests.end() || (known->second != digestOf (file) && ! isCode (file)));
+        }
+
+        // A patch may have changed it in its place, or an update have brought the list, but not all that the list names.
+        static bool isCode (const File& file)
+        {
+            char start[4] {};
+            return juce::FileInputStream (file).read (start, sizeof (start)) == sizeof (start) && std::memcmp (start, "\177ELF", 4) == 0;
         }
 
         void write (const File& next) const
@@ -364,6 +371,13 @@ namespace desktop
                     copyWithoutLinks (installed.getChildFile (path), folder.getChildFile (path));
             }
 
+        juce::StringArray renamed;
+        const auto keepAs = [&] (const File& his, const File& place)
+        {
+            copyWithoutLinks (his, place);
+            renamed.add (place.getRelativePathFrom (folder));
+        };
+
         if (start == empty)
         {
             for (const auto& [path, changed] : now)
@@ -371,7 +385,7 @@ namespace desktop
                     isOfPrograms (path) && next.contains (path) && ! later.hasIdenticalContentTo (earlier)
                      && (delivered.lack (path) || (now.contains (record) && isSince (now.at (record), changed))
                           || (brought.contains (withChanges) && ! brought.contains (path))))    // between the backup and the update
-                    copyWithoutLinks (later, earlier.getNonexistentSibling());
+                    keepAs (later, earlier.getNonexistentSibling());
 
             if (! now.contains (settings))
                 folder.getChildFile (settings).deleteFile();
@@ -380,11 +394,10 @@ namespace desktop
                 if (! isOfPrograms (path) && isTheUsers (path, changed))
                     keepSameFile (installed.getChildFile (path), folder.getChildFile (path));
 
-            return {};
+            return renamed;
         }
 
         auto nowDelivered = delivered.digests.empty() ? Delivered (folder) : delivered;
-        juce::StringArray renamed;
         std::set<String> replaced { record };
 
         for (const auto& [path, changed] : next)
@@ -403,11 +416,7 @@ namespace desktop
                 replaced.insert (path);
 
             if (wasReplaced && ! makers.contain (earlier))    // the update brings something by the name of his
-            {
-                const auto his = file.getNonexistentSibling();
-                copyWithoutLinks (earlier, his);
-                renamed.add (his.getRelativePathFrom (folder));
-            }
+                keepAs (earlier, file.getNonexistentSibling());
 
             const bool isChanged = wasReplaced || (isOfPrograms (path) && ! isUntouched && ! file.hasIdenticalContentTo (earlier));
 

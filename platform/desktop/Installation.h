@@ -26,7 +26,7 @@ namespace desktop
         static bool isOfUser (const juce::File& folder, const juce::File&);    // what lies in a state of it: neither delivered nor brought
         static juce::int64 identity();                            // changes with an exchange, and only then
 
-        // What the next start tells the user: the paths in it that his files have since an update brought others by their names.
+        // What the next start tells the user: the paths in it that his files have since others came by their names.
         static constexpr const char* renamedFiles = "renamed by update";
     };
 

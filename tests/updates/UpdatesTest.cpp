@@ -487,7 +487,8 @@ TEST_F (Updates, LeaveWhatTheUserHasPutAmongThePrograms)
     const auto contents = folder.getChildFile ("Korvane 3.0.app/Contents");
     const auto list = contents.getChildFile ("Resources/Delivered.txt"),
         unchanged = put (contents.getChildFile ("Packages/Paper.tzd"), "old"),
-        edited = put (contents.getChildFile ("Samples/cut.prproj"), "old");
+        edited = put (contents.getChildFile ("Samples/cut.prproj"), "old"),
+        patched = put (folder.getChildFile ("Frameworks/libpatched.so"), "\177ELF old");
     String delivered;
 
     for (const auto& file : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
@@ -497,6 +498,7 @@ TEST_F (Updates, LeaveWhatTheUserHasPutAmongThePrograms)
     const auto his = put (contents.getChildFile ("Packages/Autumn.tzd"), "his"),
         notes = put (folder.getChildFile ("Frameworks/Own.txt"), "his");
     put (edited, "in his colours");
+    put (patched, "\177ELF changed in its place");
     const auto backup = work.getChildFile ("backup");
     desktop::copyWithoutLinks (folder, backup);
     desktop::BegunJob::settle (Installation::renamedFiles, [] (auto&) { return true; });    // of other tests
@@ -508,7 +510,7 @@ TEST_F (Updates, LeaveWhatTheUserHasPutAmongThePrograms)
     {
         NextInstallation next (NextInstallation::asCopy);
 
-        for (const auto& file : { unchanged, edited, his, library(), contents.getChildFile ("Extras/More.tzd") })
+        for (const auto& file : { unchanged, edited, his, patched, library(), contents.getChildFile ("Extras/More.tzd") })
             put (next.folder.getChildFile (file.getRelativePathFrom (folder)), text);
 
         put (next.folder.getChildFile (list.getRelativePathFrom (folder)), "0  of the new build");
@@ -523,20 +525,27 @@ TEST_F (Updates, LeaveWhatTheUserHasPutAmongThePrograms)
         EXPECT_EQ (his.getSiblingFile ("Autumn(2).tzd").loadFileAsString(), "his");
         EXPECT_EQ (edited.getSiblingFile ("cut(2).prproj").loadFileAsString(), "in his colours");
         EXPECT_EQ (contents.getChildFile ("Packages").getNumberOfChildFiles (File::findFiles), 3);
-        EXPECT_EQ (folder.getChildFile ("Frameworks").getNumberOfChildFiles (File::findFiles), 2);
+        EXPECT_EQ (folder.getChildFile ("Frameworks").getNumberOfChildFiles (File::findFiles), 3);
     };
 
     expectHis();
-    juce::StringArray told;
-    desktop::BegunJob::settle (Installation::renamedFiles, [&] (auto& note) { told.addArray (note); return true; });
-    EXPECT_EQ (told.joinIntoString ("|"), "Korvane 3.0.app/Contents/Packages/Autumn(2).tzd|Korvane 3.0.app/Contents/Samples/cut(2).prproj");
+    const auto getTold = []
+    {
+        juce::StringArray told;
+        desktop::BegunJob::settle (Installation::renamedFiles, [&] (auto& note) { told.addArray (note); return true; });
+        return told.joinIntoString ("|");
+    };
+    EXPECT_EQ (getTold(), "Korvane 3.0.app/Contents/Packages/Autumn(2).tzd|Korvane 3.0.app/Contents/Samples/cut(2).prproj");
 
     // What he has put in the place of something that an update had brought is his, too.
     put (contents.getChildFile ("Extras/More.tzd"), "his, later").setLastModificationTime (juce::Time (2020, 0, 1, 0, 0));
+    put (edited, "in other colours").setLastModificationTime (juce::Time (2020, 0, 1, 0, 0));
     NextInstallation back (NextInstallation::empty);
     desktop::copy (backup, back.folder);
     back.exchange();
     expectHis();
+    EXPECT_EQ (edited.getSiblingFile ("cut(3).prproj").loadFileAsString(), "in other colours");
+    EXPECT_EQ (getTold(), "Korvane 3.0.app/Contents/Samples/cut(3).prproj");
     EXPECT_EQ (his.loadFileAsString(), "his");
     EXPECT_EQ (library().loadFileAsString(), "old code");
     EXPECT_EQ (contents.getChildFile ("Extras/More.tzd").loadFileAsString(), "his, later");
