@@ -201,6 +201,22 @@ static bool isListedInUtf8 (const File& file)
     return false;
 }
 
+// To a file that is copied, too. False: it is none, or the drive takes none, and needs the file twice.
+static bool isCopiedAsLink (const File& source, const File& destination, const File& folder)
+{
+    try
+    {
+        if (source.isSymbolicLink())
+            desktop::copyLink (source, destination, folder);
+
+        return source.isSymbolicLink();
+    }
+    catch (const desktop::Error&)
+    {
+        return false;
+    }
+}
+
 FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destination)
 {
     const auto size = source.getSize();
@@ -231,7 +247,8 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
         // In a stranger's folder it can lead to any file of the user's, whose copy would pass as one of what was copied.
         if (leadsOut || ! source.existsAsFile())
             desktop::copyLink (source, destination, from);
-        else if (! desktop::copyWithTime (source, destination, goOn))    // whoever notes it knows it by that
+        else if (! isCopiedAsLink (source, destination, from)
+                  && ! desktop::copyWithTime (source, destination, goOn))    // whoever notes it knows it by that
             return stopped;
 
         desktop::copyTags (source, destination);

@@ -169,6 +169,7 @@ TEST_F (Files, linksInACopiedFolderLeadToWhatWasCopied)
     write (trip.getChildFile ("film.mov"), "film");
     ASSERT_TRUE (best.createDirectory() && trip.createSymbolicLink (best.getChildFile ("whole"), false)
                  && symlink ("../Trip", best.getChildFile ("short").getFullPathName().toRawUTF8()) == 0
+                 && trip.getChildFile ("film.mov").createSymbolicLink (best.getChildFile ("same.mov"), false)
                  && write (folder.getChildFile ("key"), "secret").createSymbolicLink (best.getChildFile ("film.mov"), false));
     const KvCopyThread worker;
     EXPECT_EQ (FolderCopy (worker, [] (double) {}).run (source, copy, true), FolderCopy::done);
@@ -178,6 +179,7 @@ TEST_F (Files, linksInACopiedFolderLeadToWhatWasCopied)
         EXPECT_EQ (copy.getChildFile ("Best").getChildFile (link).getChildFile ("film.mov").loadFileAsString(), "film") << link;
 
     EXPECT_TRUE (copy.getChildFile ("Best/film.mov").isSymbolicLink()) << "a copy would pass as a film";
+    EXPECT_TRUE (copy.getChildFile ("Best/same.mov").getLinkedTarget() == copy.getChildFile ("Trip/film.mov")) << "else he has two films";
 }
 
 TEST_F (Files, programsOfAStrangersVolumeStayBehind)

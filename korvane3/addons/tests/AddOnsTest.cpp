@@ -39,6 +39,7 @@
 #include <platform/FileMode.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
@@ -753,6 +754,27 @@ TEST_F (AddOns, TemplatesFindTheirClipsAfterTheLibraryHasMoved)
     EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
     EXPECT_EQ (traces(), before);
     EXPECT_EQ (moved.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+}
+
+// It has files in their places.
+TEST_F (AddOns, TemplatesKeepTheirProjectsOnADriveThatTakesNoLinks)
+{
+    const auto place = folder.getChildFile ("Here"), stick = test::unusedOnOtherDrive();
+    const juce::ScopeGuard tidying { [&] { stick.deleteRecursively(); } };
+    ASSERT_TRUE (install (sample ("Templates/Lantern Titles.tzproject"), { place }));
+    ASSERT_TRUE (place.getChildFile ("Lantern Titles/Lantern Title/LT01_HD24.prproj").isSymbolicLink());
+    bool isOtherDrive = false;
+    ASSERT_TRUE (FolderMove::move (place, stick, [&] (const File& copy) { desktop::copy (place, copy); return isOtherDrive = true; }));
+
+    if (! isOtherDrive)
+        GTEST_SKIP() << "No second drive";
+
+    const auto project = stick.getChildFile ("Lantern Titles/Lantern Title/LT01_HD24.prproj");
+    const auto clip = project.getSiblingFile ("Lantern Title Sources/LT01.mov");
+    EXPECT_TRUE (! project.isSymbolicLink() && clip.existsAsFile());
+    EXPECT_TRUE (project.loadFileAsString().contains (">" + clip.getFullPathName() + "<")) << project.loadFileAsString();
+    EXPECT_TRUE (uninstallTemplates());
+    EXPECT_EQ (stick.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 }
 
 // Or it would be the template of the next one.

@@ -469,6 +469,25 @@ static bool isNameOnDrive (const File& now, const File& before)
     return desktop::sync (now.getParentDirectory()) && desktop::sync (before.getParentDirectory());
 }
 
+// A drive that takes no links has files in their places. Those of templates are no less theirs.
+static void noteFormerLinks (const File& from, const File& to)
+{
+    std::vector<File> files;
+
+    for (const auto& link : from.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+        if (const auto copy = placeAfterMove (link, from, to); link.isSymbolicLink() && copy.existsAsFile() && ! copy.isSymbolicLink()
+             && FolderMove::leadsToArrived (link, copy))
+            files.push_back (copy);
+
+    if (! files.empty())
+        desktop::MadeFiles::forEach ([&] (auto& made)
+        {
+            for (const auto& file : files)
+                if (made.isNoted (file))
+                    made.add (file);
+        });
+}
+
 static bool replaceByCopy (const File& from, const File& whole, const File& to, desktop::BegunJob& job)
 {
     auto note = describe (copied, from, to);
@@ -487,6 +506,7 @@ static bool replaceByCopy (const File& from, const File& whole, const File& to, 
 
     const desktop::PlaceMark mark (markOf (to), to);
     job.note (describeStored (from, to));
+    noteFormerLinks (from, to);
     removeCopied (from, to);
     HostProjects::follow (from, to);
     return true;
