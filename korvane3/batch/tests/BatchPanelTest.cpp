@@ -273,12 +273,18 @@ TEST_F (BatchPanel, ANewListInALinkedFolderIsSavedAgainUnasked)
     ASSERT_TRUE (drive.getChildFile ("Gala.k3b").create() && drive.createSymbolicLink (lists, false));
     KvDataModel::getInstance()->setBatchListName (list.getFullPathName());
 
+    for (const bool isFirst : { true, false })    // he is told once where the folder is
     {
-        const ModalAnswers user { { ModalAnswers::click ("Save") } };
-        send (Event::saveBatchListAs);
-    }
+        std::vector<ModalAnswers::Answer> answers { ModalAnswers::click ("Save") };
 
-    EXPECT_TRUE (drive.getChildFile ("New.k3b").existsAsFile());
+        if (isFirst)
+            answers.push_back (test::saying (lists.getFullPathName() + " leads to " + drive.getFullPathName(), "Yes"));
+
+        const ModalAnswers user (std::move (answers));
+        send (Event::saveBatchListAs);
+        EXPECT_TRUE (drive.getChildFile ("New.k3b").existsAsFile());
+        EXPECT_TRUE (! isFirst || drive.getChildFile ("New.k3b").deleteFile());
+    }
 
     const std::vector refusal { test::saying ("leads to", "No"), ModalAnswers::click ("Cancel") };
 

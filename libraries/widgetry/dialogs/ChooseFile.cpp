@@ -272,7 +272,10 @@ juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::S
     const auto place = desktop::behindLink (file);    // what is saved goes there
     const bool hasAgreed = usesDialogsOfDesktop() && file == chosen && ! file.isSymbolicLink()    // there
                         && desktop::usersLinks::isWhereNamed (file, place);
-    return hasAgreed || ! file.exists()
-            || showErrorMessageDialog (TzDialogNotification, askToReplace (file, place), kButtonsYesNoClicked) == yes
-               ? file : chooseFileToSave (title, pattern, file, complete);
+    const auto isMeant = [&]
+    {
+        return file.exists() ? showErrorMessageDialog (TzDialogNotification, askToReplace (file, place), kButtonsYesNoClicked) == yes
+                             : isFolderMeant (file.getParentDirectory());
+    };
+    return hasAgreed || isMeant() ? file : chooseFileToSave (title, pattern, file, complete);
 }

@@ -77,6 +77,14 @@ TEST (ChooseFile, WhereALinkLeadsIsToldOnceWhenAFolderBehindItIsChosen)
     EXPECT_EQ (choose ("New/Packs", { test::saying (question, "Yes") }), link.getChildFile ("Packs"));
     EXPECT_EQ (choose ("New", {}), link);
     EXPECT_TRUE (Utilities::isFolderMeant ({}));
+
+    // A new list would lie there, too.
+    const auto share = start.getChildFile ("Share"), lists = start.getChildFile ("Lists");
+    ASSERT_TRUE (share.createDirectory() && share.createSymbolicLink (lists, false));
+    const auto typeName = [&] (juce::Component& dialog) { enterAtOnce (dialog, "Lists/Mine.k3b"); };
+    test::ModalAnswers answers ({ typeName, test::saying (lists.getFullPathName() + " leads to " + share.getFullPathName(), "No"),
+                                  test::ModalAnswers::click ("Cancel") });
+    EXPECT_EQ (Utilities::chooseFileToSave ("Save Korvane Batch", "*.k3b", start), juce::File());
     EXPECT_FALSE (desktop::usersLinks::contain (link)) << "he hasn't said that he has moved anything there";
 }
 
