@@ -122,7 +122,8 @@ bool ProjectInstall::isFolderFree()
     const auto mayJoin = [&]
     {
         return ! brought.leadsElsewhere (packageFolder)
-            && (brought.isIn (packageFolder) || (canBeWrittenTo (packageFolder) && (isEmpty() || isFolderLeft)));
+            && (brought.isIn (packageFolder)
+                || (canBeWrittenTo (packageFolder) && (isEmpty() || isFolderLeft) && ! desktop::isKeptForSettings (packageFolder)));
     };
 
     if (canBeOurs && (! packageFolder.exists() || mayJoin()))

@@ -215,10 +215,17 @@ namespace desktop
             || isIn (place, behindLinks ({ Folders::support(), ofAll })) || hiddenFolders::hold (found, named);
     }
 
+    bool isKeptForSettings (const File& folder)
+    {
+        const auto isHeld = [place = behindLinks (folder)] (const File& held) { return hiddenFolders::hold (held, place); };
+        return folder.isDirectory() && isHeld (behindLinks (folder)) && ! isHeld (behindLinks (folder.getParentDirectory()));
+    }
+
     String tellSettings (const File& folder)
     {
-        return asShown (folder) + " leads to " + asShown (behindLinks (folder))
-             + ", where programs keep their settings. Please choose another location.";
+        const auto place = behindLinks (folder);
+        return asShown (folder) + (place != folder ? " leads to " + asShown (place) + ", where programs keep" : " is where programs keep")
+             + " their settings. Please choose another location.";
     }
 
     bool isDocument (const File& called, const Contents& open)    { return isCalledLikeDocument (called) && ! wouldBeRun (called, open); }

@@ -41,6 +41,10 @@ namespace desktop
     // By a link, its own path doesn't say so. There this program's settings count as well, as it does what its notes say, but not its
     // libraries.
     bool leadsAmongSettings (const juce::File& folder);
+
+    // A link of the user's among his settings leads there, like ~/.fonts, and not to what is around it. He may choose it himself, but what
+    // has its name from outside is none of it.
+    bool isKeptForSettings (const juce::File& folder);
     juce::String tellSettings (const juce::File& folder);  // for whoever has chosen such a one
 
     // For whoever takes files from packages, discs, archives or other people's folders: by its name and its contents.

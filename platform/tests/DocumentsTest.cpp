@@ -296,6 +296,8 @@ TEST_F (DocumentsTest, settingsAreKnownBehindLinksToWhereTheUserKeepsThem)
         ASSERT_TRUE (lay (hidden, kept) && lay (link, kept)) << place;
         EXPECT_TRUE (desktop::leadsAmongSettings (link) && desktop::leadsAmongSettings (link.getChildFile ("New"))) << place;
         EXPECT_FALSE (desktop::leadsAmongSettings (hidden) || desktop::leadsAmongSettings (kept)) << place << ": he has named it himself";
+        EXPECT_TRUE (desktop::isKeptForSettings (kept)) << place << ": a volume can be called so";
+        EXPECT_FALSE (desktop::isKeptForSettings (kept.getParentDirectory()) || desktop::isKeptForSettings (kept.getChildFile ("New")));
         ASSERT_TRUE (lay (link, hidden));    // by one link to the other
         EXPECT_TRUE (desktop::leadsAmongSettings (link.getChildFile ("New"))) << place;
         EXPECT_TRUE (hidden.deleteFile() && lay (link, kept));

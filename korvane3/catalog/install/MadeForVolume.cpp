@@ -160,6 +160,9 @@ bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int6
          || Utilities::liesWithin (folder, getStandardTextureFolder()))    // which the user may have copied
         return true;
 
+    if (desktop::isKeptForSettings (folder))    // empty, perhaps
+        return false;
+
     bool isAnyComing = false, areAllComing = true;    // anybody can bring the same programs as the user has there
 
     for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles, File::FollowSymlinks::no))
@@ -182,6 +185,9 @@ bool MadeForVolume::makeWay (const File& written, const File& target)
 // Fonts have no other location, and any package can put something there.
 String MadeForVolume::sayTaken (const File& folder)
 {
+    if (desktop::isKeptForSettings (folder))
+        return desktop::tellSettings (folder);
+
     const auto package = BroughtFiles::findPackageIn (folder);
     return folder.getFullPathName() + (package.isEmpty() ? " holds something else. Please choose another location."
                                                          : " holds files of " + package.quoted() + ". Please uninstall that first, with "

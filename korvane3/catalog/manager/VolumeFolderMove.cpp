@@ -178,7 +178,8 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     }
 
     for (const auto& folder : { File (job.installPath), File (job.installPath).getChildFile (discId) })
-        if (desktop::leadsAmongSettings (folder))    // an archive can have brought the link
+        if (desktop::leadsAmongSettings (folder)    // an archive can have brought the link
+             || (folder != File (job.installPath) && desktop::isKeptForSettings (folder)))
         {
             report.tellAfterwards (desktop::tellSettings (folder));
             return ProcedureStatus::Failed;
