@@ -98,8 +98,14 @@ namespace desktop
             return stat (place.getFullPathName().toRawUTF8(), &info) == 0 ? info.st_dev : 0;
         };
 
-        if (const auto now = numberNow (folder); now == numberNow (File::getSpecialLocation (File::userHomeDirectory))
-             || now == numberNow (File ("/")))
+        // Some disks give each part of theirs a number of its own.
+        const auto device = deviceOf (behindLinks (folder));
+        const auto isOnDriveOf = [&, now = numberNow (folder)] (const File& other)
+        {
+            return now == numberNow (other) || (device != File() && device == deviceOf (behindLinks (other)));
+        };
+
+        if (isOnDriveOf (File::getSpecialLocation (File::userHomeDirectory)) || isOnDriveOf (File ("/")))
             return {};
 
         // Disks of this form have their lasting number in that of the mount, also where the system has no links to them.
