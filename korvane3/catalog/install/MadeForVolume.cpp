@@ -572,8 +572,10 @@ String MadeForVolume::tellOfUsersFiles (const File& folder)
         for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFilesAndDirectories | File::ignoreHiddenFiles,
                                                                 File::FollowSymlinks::no))
             if (const auto file = entry.getFile(); (! entry.isDirectory() || desktop::isClosed (file)) && ! others.isHeld (file))
-                return "There are still files in " + folder.getFullPathName() + " that may be yours, like " + file.getFileName().quoted()
-                     + ".";
+                return desktop::isReadOnly (folder)
+                         ? folder.getFullPathName() + " is on a drive that is read-only now, and what is there stays."
+                         : "There are still files in " + folder.getFullPathName() + " that may be yours, like "
+                             + file.getFileName().quoted() + ".";
 
     return {};
 }

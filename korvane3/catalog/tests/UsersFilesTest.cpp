@@ -3502,6 +3502,7 @@ TEST_F (UsersFiles, AreNotWhatAnUninstallCouldNotRemoveFromAReadOnlyDrive)
     EXPECT_EQ (mount ("none", place, "tmpfs", MS_REMOUNT | MS_RDONLY, nullptr), 0);
     const auto said = giveUp();
     EXPECT_TRUE (said.contains ("read-only") && ! said.contains ("may be yours")) << said;
+    EXPECT_TRUE (MadeForVolume::tellOfUsersFiles (folder).contains ("read-only")) << "as after an uninstall of templates";
     removeAwaitedPreviews();
     EXPECT_EQ (mount ("none", place, "tmpfs", MS_REMOUNT, nullptr), 0);
     EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile());
