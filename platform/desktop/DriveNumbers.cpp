@@ -98,14 +98,14 @@ namespace desktop
             return stat (place.getFullPathName().toRawUTF8(), &info) == 0 ? info.st_dev : 0;
         };
 
-        // Some disks give each part of theirs a number of its own.
-        const auto device = deviceOf (behindLinks (folder));
-        const auto isOnDriveOf = [&, now = numberNow (folder)] (const File& other)
-        {
-            return now == numberNow (other) || (device != File() && device == deviceOf (behindLinks (other)));
-        };
+        const std::array own { File::getSpecialLocation (File::userHomeDirectory), File ("/") };
 
-        if (isOnDriveOf (File::getSpecialLocation (File::userHomeDirectory)) || isOnDriveOf (File ("/")))
+        if (std::ranges::any_of (own, [&, now = numberNow (folder)] (auto& place) { return numberNow (place) == now; }))    // as mostly
+            return {};
+
+        // Some disks give each part of theirs a number of its own.
+        if (const auto device = deviceOf (behindLinks (folder)); device != File()
+             && std::ranges::any_of (own, [&] (auto& place) { return deviceOf (behindLinks (place)) == device; }))
             return {};
 
         // Disks of this form have their lasting number in that of the mount, also where the system has no links to them.
