@@ -114,33 +114,47 @@ static File companionOf (const MovedFolder& folder, const File& place)
     return folder.companion != nullptr ? place.getSiblingFile (folder.companion) : File();
 }
 
-static bool isOfTextures (const File& entry)    { return MyProductsDB::getMyProduct (entry.getFileName()).has_value(); }
+// Installs note what they bring. Only what an earlier version has installed is known by its name: anybody can call a volume like a folder of
+// the user's. A catalog that came with somebody else's settings can name any.
+static bool isOfEarlierInstall (const juce::StringArray& things)
+{
+    return ! desktop::folderOrigin::isNoted (desktop::Folders::maker(), desktop::folderOrigin::fromElsewhere)
+        && std::ranges::any_of (things, [] (auto& thing) { return desktop::MadeFiles (thing).isEmpty(); });
+}
 
-// A folder is called like a disc, a volume that he has, templates or a font, or an install has made it. What is left of an uninstalled
-// volume or download is his, and so is a folder that he has made in place of a volume's, or that another drive has there. A catalog that
-// came with somebody else's settings can name any: there only notes count.
+static bool isNotedIn (const File& entry)
+{
+    return std::ranges::any_of (desktop::NotesOfAll().findThings (entry), Holders::areOfSomething);
+}
+
+static bool isOfTextures (const File& entry)
+{
+    return isNotedIn (entry)
+        || isOfEarlierInstall (KorvaneDB::textsOf ("SELECT 'volume ' || previewDiscId FROM All_Products_Table WHERE volumeName = ? AND "
+                                                   "productInfo IN (1, 3)", entry.getFileName()));
+}
+
+// What is left of an uninstalled volume or download is the user's, and so is a folder that he has made in place of a volume's, or that
+// another drive has there. An archive can have brought volumes into folders of his.
 static bool isOfCatalog (const File& entry)
 {
-    const auto name = entry.getFileName();
+    const auto name = entry.getFileName(), path = entry.getFullPathName();
     const auto discs = KorvaneDB::textsOf ("SELECT DISTINCT previewDiscId FROM All_Products_Table WHERE previewDiscId <> '' AND "
-                                           "(?1 IN (previewDiscId, volumeName) OR catalogFolder = ?2)", name, entry.getFullPathName());
+                                           "(?1 IN (previewDiscId, volumeName) OR catalogFolder = ?2)", name, path);
 
     if (MadeForVolume (name).isInAnother (entry)
          || (! discs.isEmpty() && MadeForVolume::findOtherThanPreviews (entry, discs) != File()))
         return false;
 
-    const auto isNamed = [&]
-    {
-        return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE (?1 IN (previewDiscId, volumeName) AND productInfo NOT IN "
-                                  "(0, 2)) OR catalogFolder = ?2 UNION ALL "
-                                  "SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' OR (type2 = ?3 AND ?1 IN "
-                                  "(VID, replace (qff_file_name, '.tzd', '')))", name, entry.getFullPathName(),
-                                  ProductNames::getProductNameOnProductType (LineRoles::fonts));
-    };
-
-    return FolderMove::getFoldersOfProgram().contains (name)
-        || (! desktop::folderOrigin::isNoted (desktop::Folders::maker(), desktop::folderOrigin::fromElsewhere) && isNamed())
-        || std::ranges::any_of (desktop::NotesOfAll().findThings (entry), isMade);
+    return FolderMove::getFoldersOfProgram().contains (name) || isNotedIn (entry)
+        || isOfEarlierInstall (KorvaneDB::textsOf ("SELECT 'volume ' || ifnull (previewDiscId, '') FROM All_Products_Table WHERE "
+                                                   "catalogFolder = ?2 OR (previewDiscId <> '' AND ?1 IN (previewDiscId, volumeName) AND "
+                                                   "productInfo NOT IN (0, 2)) "
+                                                   "UNION SELECT 'volume ' || ?1 FROM Tz_Download_Contents WHERE "
+                                                   "qff_file_name = ?1 || '.tzproject' "
+                                                   "UNION SELECT 'package ' || qff_file_name FROM Tz_Download_Contents WHERE type2 = ?3 AND "
+                                                   "?1 IN (VID, replace (qff_file_name, '.tzd', ''))", name, path,
+                                                   ProductNames::getProductNameOnProductType (LineRoles::fonts)));
 }
 
 // The user can have chosen a folder of his own that has the library, too, and an earlier version could take his "Textures". The first thing
@@ -209,6 +223,15 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
     if (Utilities::liesWithin (to, from))      return refuse (TzDialogNotification, folder.isWithin);
 
     if (Utilities::liesWithin (from, to))      return refuse (TzDialogNotification, folder.isAround);
+
+    // An archive can have brought a library into his home, which he has chosen then.
+    using desktop::Folders;
+
+    for (const auto& needed : { File::getSpecialLocation (File::userHomeDirectory), Folders::maker(), Folders::settings() })
+        if (Utilities::isSameFolder (needed, from) || Utilities::liesWithin (needed, from))
+            return refuse (TzDialogNotification, desktop::asShown (from) + " holds more than Korvane's library: all that you have would "
+                                                 "move along. It stays where it is. To move a volume, choose \"Move Files\" in the Catalog "
+                                                 "Manager.");
 
     if (const auto trouble = Utilities::tellMissingDrive (newParent); trouble.isNotEmpty())
         return refuse (TzDialogNotification, trouble);

@@ -904,6 +904,46 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeName = 'L'") && origin.replaceWithText (noted));
 
     EXPECT_EQ (other.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
+    ASSERT_TRUE (named.getParentDirectory().deleteRecursively());
+
+    // Or beside the previews of a volume that he has uninstalled.
+    const auto left = films.getChildFile ("SEA_D01");
+    desktop::MadeFiles hisFolder (MadeForVolume::listOfUsers ("SEA_D01"));
+    ASSERT_TRUE (left.getChildFile ("mine.mov").create());
+    hisFolder.add (left);
+    moveTo (other, { test::saying ("also holds files of yours, like \"SEA_D01\".", "No") }, Library::catalog);
+    hisFolder.forget();
+
+    // A volume lies elsewhere, and is only called like his folder.
+    const auto holiday = films.getChildFile ("Holiday/Sea.mov");
+    desktop::MadeFiles ofVolume ("volume HOL_D01");
+    ASSERT_TRUE (left.deleteRecursively() && holiday.create() && ofVolume.makeFolder (films.getChildFile ("HOL_D01")));
+    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeIdentifier, volumeName, previewDiscId, productInfo, "
+                                     "catalogFolder) VALUES (9902, 'Holiday', 'HOL_D01', 1, ?)",
+                                     films.getChildFile ("HOL_D01").getFullPathName()));
+    moveTo (other, { test::saying ("also holds files of yours, like \"Holiday\".", "No") }, Library::catalog);
+    ofVolume.forget();
+    ASSERT_TRUE (holiday.getParentDirectory().deleteRecursively() && films.getChildFile ("HOL_D01").deleteRecursively()
+                 && KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeIdentifier = 9902"));
+
+    // An archive has brought a volume into his folder of letters, which has its name.
+    const auto letter = films.getChildFile ("LETTERS_D01/To Eva.txt"), preview = letter.getSiblingFile ("LT01.mov");
+    ASSERT_TRUE (letter.create() && preview.create());
+    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeIdentifier, volumeName, previewDiscId, productInfo, "
+                                     "catalogFolder) VALUES (9901, 'Letters', 'LETTERS_D01', 1, ?)",
+                                     letter.getParentDirectory().getFullPathName())
+                 && KorvaneDB::execute ("INSERT INTO Category_Info_Table (volumeIdentifier, contentIdentifier) VALUES (9901, 9901)")
+                 && KorvaneDB::execute ("INSERT INTO Products_Data_Table (contentIdentifier, field1) VALUES (9901, 'LT01')"));
+    moveTo (other, { test::saying ("also holds files of yours, like \"LETTERS_D01\".", "No") }, Library::catalog);
+    ASSERT_TRUE (letter.deleteFile());
+    moveTo (other, { ModalAnswers::click ("OK") }, Library::catalog);
+    EXPECT_TRUE (other.getChildFile ("catalog/LETTERS_D01/LT01.mov").existsAsFile());
+
+    const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, home.getFullPathName());
+    moveTo (home.getParentDirectory(), { test::saying ("holds more than Korvane's library", "OK") }, Library::catalog);
+    EXPECT_TRUE (home.getChildFile (".local").isDirectory());
+
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, usual);
 }
 
