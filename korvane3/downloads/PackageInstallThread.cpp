@@ -5,6 +5,7 @@
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/downloads/PackageTurn.h>
@@ -125,30 +126,74 @@ static std::optional<InstalledPackage> findInstalled (const String& name, const 
     return place >= 0 ? std::optional<InstalledPackage> (all.getAllKeys()[place]) : std::nullopt;
 }
 
-static bool namesFontOfUser (const File& package)
+static std::vector<TzDownloadParserContent> readContents (const File& package)
 {
     QFFileReader reader;
-    return reader.LoadFile (package.getFullPathName())
-        && KorvaneDB::findFontOfUser (TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml"))).isNotEmpty();
+    return reader.LoadFile (package.getFullPathName()) ? TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml"))
+                                                       : std::vector<TzDownloadParserContent>();
+}
+
+static bool namesFontOfUser (const File& package)    { return KorvaneDB::findFontOfUser (readContents (package)).isNotEmpty(); }
+
+// Mostly none
+static String findFont (const std::vector<TzDownloadParserContent>& contents)
+{
+    const auto line = ProductNames::getProductNameOnProductType (LineRoles::fonts);
+    const auto one = std::ranges::find_if (contents, [&] (auto& content) { return content.columns["type2"] == line; });
+    return one != contents.end() ? one->columns["VID"] : String();
+}
+
+static bool isCalledLikeItsVolume (const File& package)
+{
+    const auto contents = readContents (package);
+    return std::ranges::any_of (contents, [name = package.getFileNameWithoutExtension()] (auto& content)
+    {
+        return content.columns["VID"].equalsIgnoreCase (name);
+    });
 }
 
 // What comes first has its name, and keeps out what is called nearly the same. So when the catalog was lost, the user's own come as they did
-// before, and all others behind them.
+// before, and all others behind them. Any package can say that it belongs to another one's volume.
 static std::vector<File> inOrderOfInstalls (const std::vector<File>& found, const std::map<String, size_t>& places)
 {
     const auto before = InstalledPackage::getNames();
+    const int last = before.size() + 1;
     std::vector<std::pair<int, size_t>> order;
     std::vector<File> sorted;
 
     for (const auto& [name, place] : places)
     {
         const int known = before.indexOf (name, true);
-        order.emplace_back (known >= 0 ? known : before.size(), place);
+        order.emplace_back (known >= 0 ? known : isCalledLikeItsVolume (found[place]) ? before.size() : last, place);
     }
 
     std::ranges::sort (order);
     std::ranges::transform (order, std::back_inserter (sorted), [&] (auto& one) { return found[one.second]; });
     return sorted;
+}
+
+// On a new computer the user's font comes together with what says that it belongs to that.
+void WatchFolderScan::chooseFontsOfOthers()
+{
+    const auto isFound = [&] (const String& font)
+    {
+        return std::ranges::any_of (found, [&] (auto& file) { return file.getFileNameWithoutExtension().equalsIgnoreCase (font); });
+    };
+
+    std::erase_if (found, [&] (auto& file)
+    {
+        const auto font = findFont (readContents (file));
+        const bool isOfOther = font.isNotEmpty() && ! file.getFileNameWithoutExtension().equalsIgnoreCase (font) && isFound (font)
+                            && ! DownloadedFile::isOrdered (file) && ! InstalledPackage (TzDownloadInstaller::getStoredName (file)).isKnown();
+
+        if (isOfOther)
+        {
+            fontsToChoose.push_back (file);
+            KorvaneDB::noteAsOffered (file);
+        }
+
+        return isOfOther;
+    });
 }
 
 void WatchFolderScan::run()
@@ -260,6 +305,7 @@ void WatchFolderScan::run()
     }
 
     found = inOrderOfInstalls (found, places);
+    chooseFontsOfOthers();
     juce::Logger::writeToLog ("Scanning watch folder completed ");
 
     if (found.empty() && display != nullptr && isFull)

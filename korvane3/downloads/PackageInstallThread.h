@@ -40,6 +40,7 @@ public:
 
 private:
     std::vector<juce::File> getCandidates (const juce::File& folder) const;
+    void chooseFontsOfOthers();
 
     const std::vector<juce::File> folders;
     const bool isFull;

@@ -951,6 +951,12 @@ TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
     // Then the catalog is lost. The other one is back already.
     execute ("DELETE FROM Tz_Download_Contents WHERE qff_file_name = 'Free.tzd'");
     EXPECT_EQ (scan(), std::pair (std::vector { free }, std::vector<File>()));
+
+    // On a new computer nothing is known yet.
+    const auto other = write ("Anchor.tzd", font.replace ("F1", "F4"));
+    execute ("DELETE FROM Tz_Download_Contents");
+    BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll();
+    EXPECT_EQ (scan().second, std::vector { other });
 }
 
 // Saved lists and texts name it, and would look or sound different.
