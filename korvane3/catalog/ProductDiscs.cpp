@@ -236,10 +236,10 @@ File missingBelow (const File& folder, const String& path)
     return place.isAChildOf (folder) && ! place.exists() && ! place.isSymbolicLink() ? place : File();
 }
 
-// The catalog folder has folders of its own.
+// The catalog folder has folders of its own, and by some of these names the libraries are known where the user has moved them.
 static bool isTaken (const String& id)
 {
-    return id.equalsIgnoreCase ("UpdatesXML") || id.equalsIgnoreCase ("Movie Downloads")
+    return juce::StringArray { "UpdatesXML", "Movie Downloads", "catalog", "Textures", "Standard", "Grainblend" }.contains (id, true)
         || Utilities::hasOtherName (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (id))
         || KorvaneDB::exists ("SELECT 1 FROM Korvane_Cache_Table WHERE folderName = ? COLLATE NOCASE", id);
 }

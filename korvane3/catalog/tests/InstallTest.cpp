@@ -1189,7 +1189,7 @@ TEST_F (Install, AddsToAFolderThatTwoDiscsShare)
 
 TEST_F (Install, FindsWhatIsOnTheDiscs)
 {
-    for (const auto* ofLibrary : { "UpdatesXML", "updatesxml. ", "Movie Downloads." })    // drives drop what ends like this
+    for (const auto* ofLibrary : { "UpdatesXML", "Catalog", "Standard", "updatesxml. ", "Movie Downloads." })    // drives drop such an end
         EXPECT_FALSE (isDiscId (ofLibrary)) << ofLibrary;
 
     EXPECT_FALSE (isDiscId (File::getSpecialLocation (File::userMusicDirectory).getFileName().toLowerCase()));

@@ -2425,13 +2425,13 @@ TEST_F (UsersFiles, StayAmongTexturesThatComeAgainToAnOwnCopyOfTheirLibrary)
 {
     const auto usual = getTextureFolder(), copy = media.getChildFile ("Textures");
     const juce::ScopeGuard restored { [&] { Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()); } };
-    const auto textures = makeDisc ("TEXTURES", "Grainbench");
+    const auto textures = makeDisc ("PAPERS", "Grainbench");
     EXPECT_TRUE (textures.getChildFile ("Korvane3").copyDirectoryTo (textures.getChildFile ("Standard")));
     job = jobFor (textures);
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     EXPECT_TRUE (usual.copyDirectoryTo (copy));
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, copy.getFullPathName());
-    const auto folder = textureFolderOf ("TEXTURES Volume");
+    const auto folder = textureFolderOf ("PAPERS Volume");
     write (folder.getChildFile ("A.mov"), "painted over");
     write (folder.getChildFile ("Mine.tzTexture"), "his");
     EXPECT_TRUE (folder.getChildFile ("B.mov").deleteFile());
@@ -2439,7 +2439,7 @@ TEST_F (UsersFiles, StayAmongTexturesThatComeAgainToAnOwnCopyOfTheirLibrary)
     for (int i = 0; i < 2; ++i)
     {
         test::ModalAnswers answers ({ watch });
-        EXPECT_TRUE (giveUpProduct ("TEXTURES Volume", "2", true).joinIntoString ({}).contains (folder.getFullPathName()));
+        EXPECT_TRUE (giveUpProduct ("PAPERS Volume", "2", true).joinIntoString ({}).contains (folder.getFullPathName()));
         EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
         EXPECT_TRUE (told.contains (folder.getChildFile ("A.mov").getFullPathName())) << told;
         EXPECT_EQ (folder.getChildFile ("A.mov").loadFileAsString(), "painted over");
@@ -2456,7 +2456,7 @@ TEST_F (UsersFiles, StayWithTheTexturesThatHeHasInstalledAgainSinceTheirLibraryW
 {
     const auto usual = getTextureFolder(), library = media.getChildFile ("stick/Textures"), away = media.getChildFile ("away");
     const juce::ScopeGuard restored { [&] { Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()); } };
-    const auto textures = makeDisc ("TEXTURES", "Grainbench");
+    const auto textures = makeDisc ("PAPERS", "Grainbench");
     EXPECT_TRUE (textures.getChildFile ("Korvane3").copyDirectoryTo (textures.getChildFile ("Standard")));
     EXPECT_TRUE (library.createDirectory() && getTrash().create());
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName());
@@ -2467,12 +2467,12 @@ TEST_F (UsersFiles, StayWithTheTexturesThatHeHasInstalledAgainSinceTheirLibraryW
         EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
         ASSERT_TRUE (library.getParentDirectory().moveFileTo (away));
         test::ModalAnswers answers ({ watch });
-        const auto said = giveUpProduct ("TEXTURES Volume", "2", true).joinIntoString ({});
+        const auto said = giveUpProduct ("PAPERS Volume", "2", true).joinIntoString ({});
         EXPECT_TRUE (said.contains ("when the program starts with that drive")) << said;
         ASSERT_TRUE (away.moveFileTo (library.getParentDirectory()));
         EXPECT_TRUE (! isInstalledAgain || run (kJobInstall, own.getParentDirectory())) << told;
         removeAwaitedPreviews();
-        EXPECT_EQ (textureFolderOf ("TEXTURES Volume").getChildFile ("A.mov").existsAsFile(), isInstalledAgain);
+        EXPECT_EQ (textureFolderOf ("PAPERS Volume").getChildFile ("A.mov").existsAsFile(), isInstalledAgain);
     }
 
     for (const auto& left : { textures, getTrash(), disc })
@@ -2490,7 +2490,7 @@ TEST_F (UsersFiles, GetNoTexturesOnADriveThatOnlyHasTheNameOfTheLibrarys)
     if (! drive.canBeMade)
         GTEST_SKIP() << "No drives can be made here.";
 
-    const auto textures = makeDisc ("TEXTURES", "Grainbench");
+    const auto textures = makeDisc ("PAPERS", "Grainbench");
     EXPECT_TRUE (textures.getChildFile ("Korvane3").copyDirectoryTo (textures.getChildFile ("Standard")));
     ASSERT_TRUE (library.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
     drive.exchange();
@@ -2504,7 +2504,7 @@ TEST_F (UsersFiles, GetNoTexturesOnADriveThatOnlyHasTheNameOfTheLibrarys)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     EXPECT_FALSE (contentsOf (library).empty());
     test::ModalAnswers answers ({ watch });
-    giveUpProduct ("TEXTURES Volume", "2", true);
+    giveUpProduct ("PAPERS Volume", "2", true);
     textures.deleteRecursively();
     disc.deleteRecursively();
 }
