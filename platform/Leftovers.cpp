@@ -5,6 +5,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Installation.h>
 #include <platform/desktop/Machines.h>
 #include <toolkit/OutOfReach.h>
 #include <deque>
@@ -103,8 +104,11 @@ namespace desktop
         if (left.path.extension() != ".part" || ! left.path.filename().string().starts_with ("."))    // as a web browser's download
             return true;
 
-        return left.kind == Leftovers::file ? inPlace::remove (unfinished) || errno == ENOENT
-                                            : inPlace::removeOwnFolder (unfinished, left.kind == Leftovers::closedFolder);
+        if (left.kind == Leftovers::file)
+            return inPlace::remove (unfinished) || errno == ENOENT;
+
+        return NextInstallation::completeExchange (unfinished)
+            && inPlace::removeOwnFolder (unfinished, left.kind == Leftovers::closedFolder);
     }
 
     // Pictures of a sequence can be the work of days. False: some can't be moved yet, as a drive may be full, or not ready.

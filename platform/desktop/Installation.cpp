@@ -4,6 +4,7 @@
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/SamePeople.h>
+#include <platform/ZeroEnded.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
@@ -566,6 +567,67 @@ namespace desktop
         return changed;
     }
 
+    // In the work folder, until the exchange is done: which folder was replaced, and what it held just before.
+    static constexpr const char* listOfSeen = "Seen";
+
+    static juce::int64 timeOf (const File& file)
+    {
+        struct stat info {};
+        return lstat (file.getFullPathName().toRawUTF8(), &info) == 0 ? nanoseconds (info.st_mtim) : -1;
+    }
+
+    // To write all that an exchange changes can take a while, in which the user may have saved something in the earlier installation. It
+    // replaces none of the new programs. By the next start he may also have gone on in the new one: what he has there since stays, and only
+    // the times of contents tell, as each file that he removed or replaced there has changed here, too.
+    bool NextInstallation::bringWhatCameLate (const File& replaced, const File& installed, const Files& seen, When when)
+    {
+        const Delivered earlier (replaced), now (installed);
+        bool isAllThere = true;
+
+        for (const auto& [path, changed] : filesIn (replaced))
+        {
+            const auto known = seen.find (path);
+            const bool isKnown = known != seen.end() && known->second.first == changed.first
+                              && (when == atNextStart || known->second.second == changed.second);
+
+            if (isKnown || (isOfPrograms (path) && ! earlier.lack (path)))
+                continue;
+
+            const auto late = replaced.getChildFile (path), file = installed.getChildFile (path);
+            const bool isSavedSince = when == atNextStart && file.exists() && ! isSameFile (late, file)
+                                   && (known == seen.end() || timeOf (file) != known->second.first);
+            const bool isTaken = isSavedSince || (isOfPrograms (path) && ! now.lack (path));
+
+            if (! file.getParentDirectory().createDirectory() || ! inPlace::rename (late, isTaken ? file.getNonexistentSibling() : file))
+                isAllThere = false;
+        }
+
+        return isAllThere;
+    }
+
+    bool NextInstallation::completeExchange (const File& workFolder)
+    {
+        const auto inner = workFolder.getChildFile (workFolder.getFileName()), list = inner.getChildFile (listOfSeen);
+
+        const auto isOfUser = [] (const File& file) { return FileMode (file).isOfUser(); };
+
+        if (! isOfUser (workFolder) || ! isOfUser (inner) || ! isOfUser (list) || ! FileMode (list).isFile())
+            return true;
+
+        const auto lines = readZeroEnded (list);
+        Files seen;
+
+        for (int i = 1; i < lines.size(); ++i)
+            seen[lines[i].fromFirstOccurrenceOf (" ", false, false)] = { lines[i].getLargeIntValue(), 0 };
+
+        // Before the exchange it is the next one that lies there.
+        for (const auto& folder : inner.findChildFiles (File::findDirectories, false, "*", File::FollowSymlinks::no))
+            if (String (folder.getFileIdentifier()) == lines[0])
+                return bringWhatCameLate (folder, workFolder.getSiblingFile (folder.getFileName()), seen, atNextStart);
+
+        return true;
+    }
+
     void NextInstallation::exchange()
     {
         checkObstacle();    // the user can have put it there since
@@ -630,6 +692,14 @@ namespace desktop
                  && ! isSameFile (folder.getChildFile (path), installed.getChildFile (path)))
                 copy.set (copy.get() & 0700);
 
+        juce::StringArray noted { String (inPlace::behindHandle (replaced).getFileIdentifier()) };
+
+        for (const auto& [path, state] : seen)
+            noted.add (String (state.first) + " " + path);
+
+        const auto list = work.get().getChildFile (listOfSeen);
+        replaceFile (list, joinZeroEnded (noted));
+
         // Folders too are on the disk before the name leads to them.
         if (const int handle = open (folder.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC); handle >= 0)
         {
@@ -652,15 +722,8 @@ namespace desktop
         if (! renamed.isEmpty())
             BegunJob::leave (Installation::renamedFiles, renamed);
 
-        // To write all that can take a while, in which the user may have saved something there. It replaces none of the new programs.
-        const Delivered earlier (folder), now (installed);
-
-        for (const auto& [path, changed] : filesIn (folder))
-            if (const auto known = seen.find (path); (known == seen.end() || known->second != changed)
-                 && (! isOfPrograms (path) || earlier.lack (path)))
-                if (const auto file = installed.getChildFile (path); file.getParentDirectory().createDirectory())
-                    inPlace::rename (folder.getChildFile (path),
-                                     isOfPrograms (path) && ! now.lack (path) ? file.getNonexistentSibling() : file);
+        if (bringWhatCameLate (folder, installed, seen, atOnce))
+            inPlace::remove (list);
 
         // Without a record nobody knows whether these came with an update or are the user's.
         for (const auto& [path, changed] : seen)

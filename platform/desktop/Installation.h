@@ -50,6 +50,10 @@ namespace desktop
         // installation stays there, and so do his settings in it.
         void exchange();
 
+        // What the user saved in an installation just before another took its place, and a crash or a loss of power then ended the program,
+        // lies only in the work folder of that. False: some of it can't be moved yet, and the folder has to stay. Others are left alone.
+        static bool completeExchange (const juce::File& workFolder);
+
     private:
         // When its contents were written, as anybody can set it, and when anything of it changed. In nanoseconds
         using State = std::pair<juce::int64, juce::int64>;
@@ -57,6 +61,9 @@ namespace desktop
         static Files filesIn (const juce::File& folder);
         static juce::StringArray checkUnchanged (const Files& earlier, const Files& now);
         juce::StringArray keepWhatIsTheUsers (const Files& now) const;    // what of it has another name from now on
+
+        enum When { atOnce, atNextStart };
+        static bool bringWhatCameLate (const juce::File& replaced, const juce::File& installed, const Files& seen, When);
 
         const Start start;
         const Files before;                                       // in the installation, when this was begun,

@@ -13,6 +13,7 @@
 #include <markuporders/XMLLogger.h>
 #include <platform/FileMode.h>
 #include <platform/InstallationSettings.h>
+#include <platform/Leftovers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/MakersFiles.h>
@@ -26,6 +27,7 @@
 #include <fstream>
 #include <sys/stat.h>
 #include <sys/syscall.h>
+#include <sys/wait.h>
 #include <sys/xattr.h>
 
 using desktop::Folders;
@@ -42,6 +44,7 @@ using test::saying;
 static bool canExchangeNames = true, canRemoveAll = true, givesSecondNames = true;
 static constexpr const char* notRemovable = "made with sudo";
 static std::function<void()> beforeExchange;
+static bool endsAfterExchange = false;     // by a kill
 static const char* takenName = nullptr;    // a colleague gives it to a folder of his a moment before the program does
 static bool isColleague = false;
 
@@ -68,7 +71,12 @@ extern "C" int renameat2 (int fromFolder, const char* from, int toFolder, const 
     if (flags == RENAME_EXCHANGE && ! canExchangeNames)
         return errno = EINVAL, -1;
 
-    return (int) syscall (SYS_renameat2, fromFolder, from, toFolder, to, flags);
+    const int result = (int) syscall (SYS_renameat2, fromFolder, from, toFolder, to, flags);
+
+    if (flags == RENAME_EXCHANGE && endsAfterExchange)
+        raise (SIGKILL);
+
+    return result;
 }
 
 extern "C" int linkat (int fromFolder, const char* from, int toFolder, const char* to, int flags) noexcept
@@ -426,6 +434,53 @@ TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
     EXPECT_EQ (notes.loadFileAsString(), "gone on");
     EXPECT_EQ (added.loadFileAsString(), "new");
     EXPECT_EQ (added.getParentDirectory().getNumberOfChildFiles (File::findFiles), 1);
+}
+
+TEST_F (Updates, WhatTheUserSavedJustBeforeAKillIsThereAfterTheNextStart)
+{
+    const auto film = [&] (const String& name) { return folder.getChildFile ("My films/" + name); };
+    const auto saveAnew = [&] (const String& name, const String& text)    // as editors do
+    {
+        EXPECT_TRUE (put (film (name + "~"), text).moveFileTo (film (name)));
+    };
+
+    for (const String name : { "replaced", "thrown away", "gone on", "untouched", "appended" })
+        put (film (name), "begun");
+
+    const auto process = fork();
+
+    if (process == 0)
+    {
+        desktop::NextInstallation next (desktop::NextInstallation::asCopy);
+        endsAfterExchange = true;
+        beforeExchange = [&]
+        {
+            put (film ("2027/added"), "new");
+            saveAnew ("replaced", "late");
+            saveAnew ("gone on", "late");
+            std::ofstream (film ("appended").getFullPathName().toStdString(), std::ios::app) << ", late";
+        };
+        next.exchange();
+        _exit (0);
+    }
+
+    int status = 0;
+    ASSERT_EQ (waitpid (process, &status, 0), process);
+    ASSERT_TRUE (WIFSIGNALED (status));
+    ASSERT_FALSE (film ("2027/added").exists());
+    EXPECT_TRUE (film ("thrown away").deleteFile());
+    saveAnew ("gone on", "later");
+    saveAnew ("untouched", "later");
+    desktop::Leftovers::sweep (Folders::notesOfUnfinished());
+
+    std::map<String, String> films;
+
+    for (const auto& file : film ("").findChildFiles (File::findFiles, true))
+        films[file.getRelativePathFrom (film (""))] = file.loadFileAsString();
+
+    const std::map<String, String> expected { { "2027/added", "new" }, { "replaced", "late" }, { "gone on", "later" },
+                                              { "gone on(2)", "late" }, { "untouched", "later" }, { "appended", "begun, late" } };
+    EXPECT_EQ (films, expected);
 }
 
 TEST_F (Updates, BringTheirFilesBesideThoseOfTheUser)
