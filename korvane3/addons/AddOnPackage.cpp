@@ -96,7 +96,7 @@ std::vector<File> AddOnPackage::findOtherParts() const
 bool AddOnPackage::isOnItsDisc() const
 {
     const auto folder = file.getParentDirectory(), disc = desktop::mountPoint (folder);
-    return desktop::isDisc (disc) ? findBelow (disc, disc.getFileName() + ".tzproject") != File()
+    return desktop::isDisc (disc) ? findBelow (disc, Utilities::getDiscId (disc) + ".tzproject") != File()
                                   : MadeForVolume::isMounted (folder) && ! isDriveOfUsers (folder);
 }
 

@@ -48,7 +48,18 @@ bool isFolderOfCamera (const String& name)
     return std::ranges::any_of (foldersOfCameras, [&] (auto* folder) { return name.equalsIgnoreCase (folder); });
 }
 
-static bool isDisc (const File& mount)    { return desktop::answers (mount) && mount.isDirectory() && ! isOfCamera (mount); }
+// A loss of power, or a drive that was pulled out, can leave the folder in which it was mounted.
+static bool isLeftBehind (const File& mount)
+{
+    std::error_code error;
+    const std::filesystem::directory_iterator first (mount.getFullPathName().toStdString(), error);
+    return first == std::filesystem::directory_iterator() && ! desktop::isMountPoint (mount);
+}
+
+static bool isDisc (const File& mount)
+{
+    return desktop::answers (mount) && mount.isDirectory() && ! isOfCamera (mount) && ! isLeftBehind (mount);
+}
 
 juce::Array<File> Utilities::getMountedDiscs()
 {
@@ -61,13 +72,27 @@ juce::Array<File> Utilities::getMountedDiscs()
     return discs;
 }
 
+String Utilities::getDiscId (const File& disc)
+{
+    const auto name = disc.getFileName(), start = name.trimCharactersAtEnd ("0123456789");
+    const auto label = start != name && desktop::answers (disc) ? desktop::labelOf (disc) : String();
+    return label.length() >= start.length() && label.isNotEmpty() && name.startsWith (label) ? label : name;
+}
+
 File Utilities::findDvdRoot (const String& discId)
 {
-    for (const auto& mount : listMounts())
-        if (mount.getFileName() == discId && isDisc (mount))
-            return mount;
+    File numbered;
 
-    return {};
+    for (const auto& mount : listMounts())
+        if (const auto name = mount.getFileName(); discId.isNotEmpty() && name.startsWith (discId) && isDisc (mount) && getDiscId (mount) == discId)
+        {
+            if (name == discId)
+                return mount;
+
+            numbered = numbered == File() ? mount : numbered;
+        }
+
+    return numbered;
 }
 
 String Utilities::getRootDriveForDisc (const String& discId)
@@ -79,7 +104,7 @@ String Utilities::getRootDriveForDisc (const String& discId)
 // What a stranger brings can't have been put on it later. Of several discs of one volume some may say nothing.
 static bool saysThatItIsOfVolume (const File& disc)
 {
-    const auto name = disc.getFileName();
+    const auto name = Utilities::getDiscId (disc);
     return findCatalogDocument (disc, name) != File() || findBelow (disc, name + ".tzproject") != File();
 }
 

@@ -7,6 +7,10 @@ namespace Utilities
 {
     juce::Array<juce::File> getMountedDiscs();                        // their roots
 
+    // By its root, which has that name. The desktop puts a number behind it when a folder has the name already: one that was left by a loss of
+    // power, or another drive's. Then the label tells.
+    juce::String getDiscId (const juce::File& disc);
+
     // The root of the disc of exactly this name; a file without a path when it isn't mounted.
     juce::File findDvdRoot (const juce::String& discId);
     juce::String getRootDriveForDisc (const juce::String& discId);    // its path with a separator at the end, or nothing

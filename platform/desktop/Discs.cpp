@@ -324,16 +324,36 @@ namespace desktop
         return folder;
     }
 
-    bool isBurned (const File& root)
+    static juce::StringArray readNotesOfDevice (const File& root)
     {
         struct stat info {};
-
-        if (! isDisc (root) || statWithinReach (root.getFullPathName().toRawUTF8(), info) != 0)
-            return false;
-
         juce::StringArray notes;
-        notesOfDevices().getChildFile ("b" + String (major (info.st_dev)) + ":" + String (minor (info.st_dev))).readLines (notes);
 
+        if (statWithinReach (root.getFullPathName().toRawUTF8(), info) == 0)
+            notesOfDevices().getChildFile ("b" + String (major (info.st_dev)) + ":" + String (minor (info.st_dev))).readLines (notes);
+
+        return notes;
+    }
+
+    String labelOf (const File& root)
+    {
+        const String start ("E:ID_FS_LABEL_ENC=");
+        std::string label;
+
+        if (isMountPoint (root))
+            for (const auto& note : readNotesOfDevice (root))
+                if (note.startsWith (start))
+                    label = note.substring (start.length()).toStdString();
+
+        for (auto at = label.find ("\\x"); at != label.npos && at + 4 <= label.size(); at = label.find ("\\x", at + 1))    // a blank is "\x20"
+            label.replace (at, 4, 1, (char) String (label.substr (at + 2, 2)).getHexValue32());
+
+        return String::fromUTF8 (label.c_str());
+    }
+
+    bool isBurned (const File& root)
+    {
+        const auto notes = isDisc (root) ? readNotesOfDevice (root) : juce::StringArray();
         return std::ranges::any_of (notes, [] (const String& note)    // a pressed one is a "DVD", others are "DVD_R", "DVD_PLUS_RW"...
         {
             const auto kind = note.fromFirstOccurrenceOf ("E:ID_CDROM_MEDIA_", false, false);

@@ -30,6 +30,9 @@ namespace desktop
     void ejectDisc (const juce::File& root);    // nothing happens to what is no disc
     bool isDisc (const juce::File& root);       // in a drive for discs, or the image of one. Sticks can have the form of DVDs, too
 
+    // As the system has read it from the disc or drive that is mounted there. Empty: there is none, or nobody knows.
+    juce::String labelOf (const juce::File& root);
+
     // By a user or a small shop, as far as the system knows: what is sold is pressed. Not of images.
     bool isBurned (const juce::File& root);
     juce::File& notesOfDevices();    // the system's. Only tests have others

@@ -582,7 +582,7 @@ TEST_F (Roads, AListRendersNoFilmOfTheUsers)
 
     // Cards of cameras are called alike, too, and so are the films on them.
     const auto card = desktop::Folders::volumeRoots()[0].getChildFile ("EOS_DIGITAL");
-    card.createDirectory();
+    card.getChildFile ("Lent").createDirectory();
     EXPECT_EQ (Utilities::findDvdRoot (card.getFileName()), card);
     asFile ("the user's", card.getChildFile ("DCIM/100CANON/MVI_0001.MOV"));
     EXPECT_EQ (Utilities::findDvdRoot (card.getFileName()), File());

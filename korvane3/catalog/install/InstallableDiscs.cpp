@@ -28,7 +28,7 @@ static void showUnsupportedProduct (const File& disc, const String& product)
         if (const auto file = findBelow (disc, "Korvane/" + product + "_ver" + extension); ! picture.isValid() && file.existsAsFile())
             picture = media::loadForeignPicture (file);
 
-    K3ProdNotSuppWizardDialog (picture, (product.isNotEmpty() ? product + ", " : String()) + disc.getFileName()).ShowDialog();
+    K3ProdNotSuppWizardDialog (picture, (product.isNotEmpty() ? product + ", " : String()) + Utilities::getDiscId (disc)).ShowDialog();
 }
 
 //---- What a disc, or a folder like one, holds
@@ -105,7 +105,7 @@ static std::optional<ProductDetail> describeNew (const File& disc, const File& d
     auto volume = describeVolume (document);
 
     if (volume && KorvaneDB::isKnownLine (volume->productName))
-        return volume->hasMasterDisc ? describeCollection (disc.getFileName(), document) : volume;
+        return volume->hasMasterDisc ? describeCollection (Utilities::getDiscId (disc), document) : volume;
 
     isTold = true;
     showUnsupportedProduct (disc, volume ? volume->productName : String());
@@ -114,7 +114,7 @@ static std::optional<ProductDetail> describeNew (const File& disc, const File& d
 
 static std::optional<ProductDetail> describeDisc (const File& disc, bool& isTold)
 {
-    const auto id = disc.getFileName();
+    const auto id = Utilities::getDiscId (disc);
 
     if (disc.getNumberOfChildFiles (File::findFiles, "*.tzproject") > 0)
         return KvAutomaticInstall::GetQuickdeck (disc.getChildFile (id + ".tzproject"));
@@ -150,6 +150,9 @@ std::vector<ProductDetail> KvAutomaticInstall::installFromDisc (bool* isTold)
     std::vector<ProductDetail> found;
     auto discs = Utilities::getMountedDiscs();
     discs.sort();
+
+    // Of two discs of one name the install would take the first one's files.
+    discs.removeIf ([] (const File& disc) { return Utilities::findDvdRoot (Utilities::getDiscId (disc)) != disc; });
 
     for (const auto& disc : discs)
         if (auto product = describeDisc (disc, told))

@@ -89,9 +89,9 @@ ProcedureStatus VolumeInstall::run()
 bool VolumeInstall::findDisc()
 {
     disc = job.downloadable ? File (job.packageFile) : Utilities::findDvdRoot (volume.previewDiscId);
-    isOnLibraryDisc = job.downloadable && volume.libraryDiscId.isNotEmpty() && disc.getFileName() == volume.libraryDiscId;
+    isOnLibraryDisc = job.downloadable && volume.libraryDiscId.isNotEmpty() && Utilities::getDiscId (disc) == volume.libraryDiscId;
 
-    const auto isDoubtful = [this] { return ! job.downloadable && ! isKnownToStandForDisc (disc.getFileName()); };
+    const auto isDoubtful = [this] { return ! job.downloadable && ! isKnownToStandForDisc (Utilities::getDiscId (disc)); };
 
     if (const auto library = Utilities::findDvdRoot (volume.libraryDiscId);
         ! isPart() && (disc == File() || (library != File() && isDoubtful())))
@@ -100,7 +100,7 @@ bool VolumeInstall::findDisc()
         isOnLibraryDisc = disc != File();
     }
 
-    if (const auto drive = disc.getFileName(); isDoubtful())
+    if (const auto drive = Utilities::getDiscId (disc); isDoubtful())
     {
         doubtedDisc = drive;    // whole folders are copied from it
         return false;

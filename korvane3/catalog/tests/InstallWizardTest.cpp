@@ -13,8 +13,12 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
 #include <kit/wizard/WzrdDialog.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
+#include <sys/stat.h>
+#include <sys/sysmacros.h>
 
 using test::ModalAnswers;
 
@@ -340,4 +344,36 @@ TEST_F (Install, TemplatesComeWithTheirSourcesWhereTheApplicationNeedsThem)
         EXPECT_EQ (KvDataModel::getInstance()->GetPreviewsTypeToInstall(), option);
         EXPECT_EQ (required, size);
     }
+}
+
+// It was left by a loss of power, and the desktop has put a number behind the disc's name.
+TEST_F (Install, FindsADiscThatIsMountedBesideAFolderOfItsName)
+{
+    const auto left = makeDisc ("TEST D70"), disc = left.getSiblingFile ("TEST D701"), notes = test::temporaryFolder().getChildFile ("devices");
+    ASSERT_TRUE (left.moveFileTo (disc) && left.createDirectory() && notes.createDirectory());
+    const juce::ScopedValueSetter<File> mounted (test::mountedDrive, disc), devices (desktop::notesOfDevices(), notes);
+    const juce::ScopedValueSetter<String> device (test::deviceOfMounted, "/dev/sr0"), form (test::formOfMounted, "udf");
+    struct stat info {};
+    ASSERT_EQ (stat (disc.getFullPathName().toRawUTF8(), &info), 0);
+    const auto note = notes.getChildFile ("b" + String (major (info.st_dev)) + ":" + String (minor (info.st_dev)));
+
+    // Another disc can have that name by itself.
+    for (const auto& [label, id, other] : { std::tuple ("TEST\\x20D701", "TEST D701", "TEST D70"), { "TEST", "TEST D701", "TEST D70" },
+                                            { "TEST\\x20D70", "TEST D70", "TEST D701" } })
+    {
+        write (note, "S:cdrom\nE:ID_FS_LABEL=TEST_D70\nE:ID_FS_LABEL_ENC=" + String (label) + "\nE:ID_FS_TYPE=udf\n");
+        EXPECT_EQ (Utilities::findDvdRoot (id), disc) << label;
+        EXPECT_EQ (Utilities::findDvdRoot (other), File()) << label;
+    }
+
+    const auto found = KvAutomaticInstall::installFromDisc();
+    ASSERT_EQ (found.size(), 1u);
+    auto job = PopulateCatalogManagerData (found[0], Utilities::getDefaultKorvane3CatalogPath());
+    EXPECT_TRUE (run (job));
+    EXPECT_TRUE (installed ("TEST D70/A.mov").existsAsFile());
+
+    makeDisc ("TEST D70");    // he has a copy there
+    EXPECT_EQ (Utilities::findDvdRoot ("TEST D70"), left);
+    EXPECT_EQ (KvAutomaticInstall::installFromDisc().size(), 1u) << "the other one's files would be installed";
+    EXPECT_TRUE (left.deleteRecursively() && disc.deleteRecursively());
 }
