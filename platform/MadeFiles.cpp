@@ -13,7 +13,9 @@
 #include <filesystem>
 #include <fstream>
 #include <fcntl.h>
+#include <linux/magic.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 namespace desktop
@@ -429,11 +431,56 @@ namespace desktop
         return links;
     }
 
+    // Of a file on a stick, which stores the time by the clock on the wall
+    static std::optional<juce::int64> findShiftOfClock (const File& file, juce::int64 size, juce::int64 time)
+    {
+        struct stat info {};
+        struct statfs drive {};
+
+        if (size < 0 || lstatWithinReach (pathOf (file), info) != 0 || ! S_ISREG (info.st_mode) || info.st_size != size
+             || statfs (pathOf (file), &drive) != 0 || drive.f_type != MSDOS_SUPER_MAGIC)
+            return {};
+
+        return info.st_mtime - time;
+    }
+
+    // There all files seem older or younger by the same quarters of an hour once the user has travelled. What he has changed has a time of its
+    // own.
+    bool MadeFiles::fitsAfterJourney (const File& file, const Stamp& noted) const
+    {
+        constexpr juce::int64 quarter = 900, rounding = 2, farthest = 26 * 3600;
+        const auto isAlike = [] (auto a, auto b) { return std::abs (a - b) <= rounding; };
+        const auto shift = findShiftOfClock (file, noted.size, noted.time);
+
+        if (! shift || ! isAlike (*shift, (juce::int64) std::llround (double (*shift) / quarter) * quarter))
+            return false;
+
+        if (! journey)    // before any of them are removed
+        {
+            constexpr size_t enough = 20, fewest = 3;
+            const auto step = notes.size() / enough + 1;
+            std::vector<juce::int64> shifts;
+            size_t number = 0;
+
+            for (const auto& [path, stamp] : notes)
+                if (number++ % step == 0)
+                    if (const auto other = findShiftOfClock (File (path), stamp.size, stamp.time))
+                        shifts.push_back (*other);
+
+            std::ranges::sort (shifts);
+            const auto middle = shifts.empty() ? 0 : shifts[shifts.size() / 2];
+            const auto alike = (size_t) std::ranges::count_if (shifts, [&] (auto other) { return isAlike (other, middle); });
+            journey = alike >= fewest && 4 * alike >= 3 * shifts.size() && std::abs (middle) <= farthest ? middle : 0;
+        }
+
+        return *journey != 0 && isAlike (*shift, *journey);
+    }
+
     bool MadeFiles::contains (const File& file) const
     {
         const auto note = notes.find (file.getFullPathName());
 
-        if (note == notes.end() || ! note->second.fits (Stamp::of (file)))
+        if (note == notes.end() || ! (note->second.fits (Stamp::of (file)) || fitsAfterJourney (file, note->second)))
             return false;
 
         const bool isFolder = note->second.size == Stamp::folder;    // which goes only when it is empty

@@ -105,6 +105,7 @@ namespace desktop
         bool leadsThroughLink (const juce::File&) const;
         std::optional<bool> findMostIn (const juce::File& folder) const;
         bool isSameFolder (const juce::File&, const Stamp& noted) const;
+        bool fitsAfterJourney (const juce::File&, const Stamp& noted) const;
         void read();
         void note (const juce::String& path, const Stamp&);
         void append (const juce::String& path, const Stamp&);
@@ -130,6 +131,7 @@ namespace desktop
         };
 
         mutable Way last;
+        mutable std::optional<juce::int64> journey;    // by how many seconds most files seem younger than they are noted. 0: there was none
     };
 
     // What all things have noted by now, whatever has become of it since. To read the notes of each takes many times as long, and lists that

@@ -5,13 +5,25 @@
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/UsersLinks.h>
 #include <testkit/TestKit.h>
+#include <linux/magic.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 #include <regex>
 
 using desktop::MadeFiles;
 using juce::File;
+
+static bool isOnStick = false;
+
+extern "C" int statfs (const char* path, struct statfs* drive) noexcept
+{
+    const auto result = (int) syscall (SYS_statfs, path, drive);
+    drive->f_type = isOnStick ? MSDOS_SUPER_MAGIC : drive->f_type;
+    return result;
+}
 
 static File write (MadeFiles& made, const File& file, const char* text = "preview")
 {
@@ -54,6 +66,40 @@ TEST (MadeFiles, AloneAreRemoved)
     EXPECT_TRUE (own.exists() && edited.exists() && retouched.exists() && outside.exists() && place.exists());
     EXPECT_EQ (colleagues.exists(), isGivenAway);
     EXPECT_TRUE (MadeFiles ("volume Loops").isEmpty());
+}
+
+// Which stores the clock on the wall, and the system knows only the present time zone.
+TEST (MadeFiles, AreKnownOnAStickAfterAJourney)
+{
+    const struct { bool isStick; int minutes; bool areKnown; } cases[]
+    {
+        { true, -9 * 60, true }, { true, 5 * 60 + 45, true }, { true, 5 * 60 + 40, false }, { false, -9 * 60, false }
+    };
+
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE (c.minutes);
+        const juce::ScopedValueSetter<bool> drive (isOnStick, c.isStick);
+        const auto folder = test::temporaryFolder().getChildFile ("Loops");
+        const auto shift = [&] (const File& file, int seconds)
+        {
+            EXPECT_TRUE (file.setLastModificationTime (file.getLastModificationTime() + juce::RelativeTime (60 * c.minutes + seconds)));
+        };
+        MadeFiles made ("volume on a stick");
+
+        for (int i = 0; i < 50; ++i)
+            shift (write (made, folder.getChildFile (juce::String (i) + ".mov")), -(i % 2));
+
+        const auto retouched = write (made, folder.getChildFile ("retouched.bmp"));
+        retouched.replaceWithText ("PREVIEW");
+        shift (retouched, 17 * 60);
+        EXPECT_EQ (made.mayWrite (folder.getChildFile ("7.mov")), c.areKnown);
+        made.remove();
+        EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), c.areKnown ? 1 : 51);
+        EXPECT_EQ (retouched.loadFileAsString(), "PREVIEW");
+        made.forget();
+        folder.deleteRecursively();
+    }
 }
 
 TEST (MadeFiles, FollowNoLinkThatCameInTheirPlace)
