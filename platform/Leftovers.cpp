@@ -94,12 +94,20 @@ namespace desktop
         return left.has_parent_path() && left.string().find (".part/") == std::string::npos && ! hasAccess (left.parent_path().c_str(), F_OK);
     }
 
+    // By a link that came with somebody else's settings, say
+    static bool leadsOut (const fs::path& left)
+    {
+        std::error_code error;
+        const auto place = fs::weakly_canonical (left.parent_path(), error), own = fs::weakly_canonical (temporary(), error);
+        return place != own && ! place.string().starts_with (own.string() + "/");
+    }
+
     static bool remove (const Left& left)
     {
         const juce::File unfinished (juce::String::fromUTF8 (left.path.c_str()));
 
         if (left.path.string().starts_with (temporary().string() + "/"))
-            return inPlace::removeTree (unfinished);
+            return leadsOut (left.path) || inPlace::removeTree (unfinished);
 
         if (left.path.extension() != ".part" || ! left.path.filename().string().starts_with ("."))    // as a web browser's download
             return true;
@@ -114,9 +122,10 @@ namespace desktop
     // Pictures of a sequence can be the work of days. False: some can't be moved yet, as a drive may be full, or not ready.
     static bool giveToUser (const juce::File& films)
     {
-        const auto place = films.getParentDirectory().getParentDirectory();
+        const auto outer = films.getParentDirectory(), place = outer.getParentDirectory();
 
-        if (films.getFileName() != films.getParentDirectory().getFileName() || ! films.hasFileExtension ("part"))    // see OwnFolder
+        if (films.getFileName() != outer.getFileName() || ! films.hasFileExtension ("part")    // see OwnFolder
+             || films.isSymbolicLink() || outer.isSymbolicLink())
             return true;
 
         constexpr int visible = juce::File::findFiles | juce::File::ignoreHiddenFiles;

@@ -80,7 +80,7 @@ juce::Array<File> UpdateFiles::filesOfUpdates()
         files.add (downloads().getChildFile (name));
 
     for (const auto& file : brought.getFiles())
-        if (brought.contains (file))
+        if (file.isAChildOf (downloads()) && brought.contains (file))    // other notes are another home's
             files.add (file);
 
     return files;
@@ -94,7 +94,7 @@ void UpdateFiles::clearDownloads()
     for (const auto& file : filesOfUpdates())
         remove (file);
 
-    desktop::MadeFiles (broughtDownloads, desktop::MadeFiles::areFollowed).remove();    // the notes, too
+    desktop::MadeFiles (broughtDownloads, desktop::MadeFiles::areFollowed).remove (downloads());    // the notes, too
     downloads().deleteFile();    // when it is empty
 }
 

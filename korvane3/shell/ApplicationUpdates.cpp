@@ -13,6 +13,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -45,8 +46,12 @@ static bool hasUpdatesManagerTakenOver()
 
 static File keptDocuments()    { return desktop::Folders::settings().getChildFile ("OpenAfterUpdate.json"); }
 
+static String markOfSettings()    { return desktop::folderOrigin::markOf (desktop::Folders::settings()); }
+
+// One of them can ask for a render. So those that came with somebody else's settings aren't opened.
 juce::StringArray ApplicationUpdates::takeKeptDocuments()
 {
+    const bool isOfEarlierVersion = desktop::folderOrigin::isOlderThanProgram (keptDocuments());
     juce::StringArray documents;
 
     if (const auto kept = juce::JSON::parse (keptDocuments()); kept.isArray())
@@ -54,6 +59,12 @@ juce::StringArray ApplicationUpdates::takeKeptDocuments()
             documents.add (document);
 
     keptDocuments().deleteFile();
+
+    if (const int mark = documents.indexOf (markOfSettings()); mark >= 0)
+        documents.remove (mark);
+    else if (! isOfEarlierVersion)
+        documents.clear();
+
     return documents;
 }
 
@@ -65,8 +76,12 @@ static void keep (const juce::StringArray& documents)
     for (auto& document : documents)    // the next start has another working folder
         all.addIfNotAlreadyThere (File::getCurrentWorkingDirectory().getChildFile (document).getFullPathName());
 
-    if (const auto text = juce::JSON::toString (all); ! all.isEmpty())
-        desktop::UnfinishedFile::write (keptDocuments(), text.toRawUTF8(), text.getNumBytesAsUTF8());
+    if (all.isEmpty())
+        return;
+
+    all.add (markOfSettings());
+    const auto text = juce::JSON::toString (all);
+    desktop::UnfinishedFile::write (keptDocuments(), text.toRawUTF8(), text.getNumBytesAsUTF8());
 }
 
 bool ApplicationUpdates::InstallKorvaneUpdates (const juce::StringArray& documents)

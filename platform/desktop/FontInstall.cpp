@@ -310,7 +310,7 @@ namespace desktop
                  && ! FullDriveWatch::isFull (folder()))                        // else the next end tries again
                 font.deleteFile();
 
-        MadeFiles (activated, MadeFiles::areFollowed).remove();
+        MadeFiles (activated, MadeFiles::areFollowed).remove (session());
 
         for (auto& entry : session().findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
             if (entry.isSymbolicLink() || entry.hasFileExtension ("removed"))    // the user's fonts can lie in a folder that got this name

@@ -8,6 +8,7 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/MakersFiles.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Signature.h>
@@ -620,10 +621,12 @@ namespace desktop
         for (int i = 1; i < lines.size(); ++i)
             seen[lines[i].fromFirstOccurrenceOf (" ", false, false)] = { lines[i].getLargeIntValue(), 0 };
 
-        // Before the exchange it is the next one that lies there.
+        // Before the exchange it is the next one that lies there. The list may have come with somebody else's settings.
         for (const auto& folder : inner.findChildFiles (File::findDirectories, false, "*", File::FollowSymlinks::no))
-            if (String (folder.getFileIdentifier()) == lines[0])
-                return bringWhatCameLate (folder, workFolder.getSiblingFile (folder.getFileName()), seen, atNextStart);
+            if (const auto installed = workFolder.getSiblingFile (folder.getFileName());
+                FileMode (folder).isFolder() && FileMode (installed).isFolder() && lines[0].isNotEmpty()
+                 && folderOrigin::markOf (folder) == lines[0])
+                return bringWhatCameLate (folder, installed, seen, atNextStart);
 
         return true;
     }
@@ -692,7 +695,7 @@ namespace desktop
                  && ! isSameFile (folder.getChildFile (path), installed.getChildFile (path)))
                 copy.set (copy.get() & 0700);
 
-        juce::StringArray noted { String (inPlace::behindHandle (replaced).getFileIdentifier()) };
+        juce::StringArray noted { folderOrigin::markOf (inPlace::behindHandle (replaced)) };
 
         for (const auto& [path, state] : seen)
             noted.add (String (state.first) + " " + path);

@@ -529,6 +529,9 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     lay ("2", cache.getFullPathName() + "/../" + folder.getRelativePathFrom (cache.getParentDirectory()) + "/mine");
     const auto download = test::temporaryFolder().getChildFile ("film.mp4.part");    // the notes can have come from another home
     lay ("3", download.getFullPathName());
+    const auto letter = test::temporaryFolder().getChildFile ("Letters/a.odt"), link = cache.getChildFile ("link out");
+    ASSERT_TRUE (letter.create() && letter.getParentDirectory().getParentDirectory().createSymbolicLink (link, false));
+    lay ("4", link.getChildFile ("Letters").getFullPathName());
     const bool canGiveAway = download.create() && users.create() && chown (theirs.getFullPathName().toRawUTF8(), 12345, 12345) == 0;    // as root only
 
     // Who can write there, too, gives the name of a work folder to a project of the user's.
@@ -542,6 +545,7 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     EXPECT_EQ (place.getNumberOfChildFiles (File::findFiles), 1);
     EXPECT_EQ (users.exists(), canGiveAway);
     EXPECT_TRUE (download.exists()) << "a web browser's";
+    EXPECT_TRUE (letter.exists());
     EXPECT_EQ (pulledOut.getNumberOfChildFiles (File::findFiles), 1);
     pulledOut.moveFileTo (stick);
     desktop::Leftovers::sweep (notes);

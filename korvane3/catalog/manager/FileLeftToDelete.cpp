@@ -1,5 +1,6 @@
 #include <korvane3/catalog/manager/FileLeftToDelete.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <kit/files/RealFolders.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Trash.h>
@@ -16,7 +17,8 @@ void removeFileLeftToDelete()
 
     try
     {
-        if (const File left (File::isAbsolutePath (path) ? path : juce::String()); left.isAChildOf (own) && left.exists())
+        if (const File left (File::isAbsolutePath (path) ? path : juce::String()); left.isAChildOf (own) && left.exists()
+             && Utilities::liesWithin (left, own) && ! left.isSymbolicLink())
             desktop::moveToTrash (left);
 
         desktop::replaceFile (log, {});

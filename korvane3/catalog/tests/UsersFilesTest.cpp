@@ -3767,7 +3767,10 @@ TEST_F (UsersFiles, StayWhereAnotherFileWasToBeDeletedOnce)
     write (left, "in use");
     write (ofUser.getChildFile ("film.mov"), "film");
 
-    for (const auto& file : { ofUser, left })
+    const auto link = own.getChildFile ("link");
+    ASSERT_TRUE (media.createSymbolicLink (link, false));
+
+    for (const auto& file : { ofUser, link.getChildFile (ofUser.getFileName()), left })
     {
         write (log, file.getFullPathName() + "\n");
         removeFileLeftToDelete();
@@ -3775,6 +3778,7 @@ TEST_F (UsersFiles, StayWhereAnotherFileWasToBeDeletedOnce)
 
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/film.mov", "film" } }));
     EXPECT_FALSE (left.exists());
+    link.deleteFile();
     disc.deleteRecursively();
 }
 

@@ -95,6 +95,8 @@ TEST_F (Updates, UpdatesThatLieReadyAreInstalledFirst)
         EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b", "/c.tzd" }));
         EXPECT_EQ (ApplicationUpdates::takeKeptDocuments().joinIntoString (","), "/a/list.k3b,/a/\"b\".tzd,/c.tzd");
         EXPECT_TRUE (ApplicationUpdates::takeKeptDocuments().isEmpty());
+        EXPECT_TRUE (desktop::Folders::settings().getChildFile ("OpenAfterUpdate.json").replaceWithText ("[\"/a/list.k3b -r\"]"));
+        EXPECT_TRUE (ApplicationUpdates::takeKeptDocuments().isEmpty()) << "somebody else's";
         EXPECT_TRUE (test::pumpUntil ([&] { return started.loadFileAsString().startsWith ("fetchwarden INSTALL"); }));
     }
 
