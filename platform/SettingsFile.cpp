@@ -5,7 +5,9 @@
 #include <platform/desktop/Documents.h>
 #include <toolkit/OutOfReach.h>
 #include <cstring>
+#include <fcntl.h>
 #include <system_error>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -69,6 +71,27 @@ bool desktop::writeSettings (const File& file, std::string_view text)
     const auto reason = isAway ? isAway.message() : std::string (strerror (errno));
     juce::Logger::writeToLog (file.getFullPathName() + " can't be written: " + String (reason));
     return false;
+}
+
+bool desktop::append (const File& file, const String& text)
+{
+    const auto path = file.getFullPathName();
+    const auto add = [&]
+    {
+        const int out = open (path.toRawUTF8(), O_WRONLY | O_APPEND | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0644);
+
+        if (out < 0)
+            return false;
+
+        const auto size = (ssize_t) text.getNumBytesAsUTF8();
+        const bool isWritten = ::write (out, text.toRawUTF8(), (size_t) size) == size;
+        return ::close (out) == 0 && isWritten;
+    };
+
+    if (file.isSymbolicLink())
+        unlink (path.toRawUTF8());
+
+    return file.getParentDirectory().createDirectory() && add();
 }
 
 //---- For when they can't be read any more

@@ -6,6 +6,7 @@
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/SamePeople.h>
+#include <platform/SettingsFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FolderOrigin.h>
@@ -59,7 +60,7 @@ void UpdateFiles::noteBackUp()
 {
     const auto note = getNotedBackUps();
 
-    if (! note.create() || ! note.appendText (noteOfBackUp() + "\n", false, false, "\n"))
+    if (! desktop::append (note, noteOfBackUp() + "\n"))
         juce::Logger::writeToLog ("Can't write " + note.getFullPathName());    // the user is asked before it is restored
 }
 

@@ -10,6 +10,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <platform/SettingsFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/ZeroEnded.h>
 #include <platform/desktop/Documents.h>
@@ -389,7 +390,7 @@ static void takeBack()
     if (trialFile().getSize() >= startsToTry)
         return setAside ("ended the program when it was loaded");
 
-    trialFile().appendText ("x");
+    desktop::append (trialFile(), "x");
     KvBatchItems items;
     LeftOutItems leftOut;
     String name;

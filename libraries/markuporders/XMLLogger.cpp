@@ -1,4 +1,5 @@
 #include <markuporders/XMLLogger.h>
+#include <platform/SettingsFile.h>
 #include <platform/desktop/Folders.h>
 
 void XMLLogger::write (const juce::String& line)
@@ -11,7 +12,7 @@ void XMLLogger::write (const juce::String& line)
     if (! std::exchange (isBegun, true) && file.create())
         file.replaceWithText ("Starting Logger\n" + juce::Time::getCurrentTime().toString (true, true) + "\n", false, false, "\n");
 
-    file.appendText (line + "\n", false, false, "\n");
+    desktop::append (file, line + "\n");
 }
 
 static std::mutex reasonLock;

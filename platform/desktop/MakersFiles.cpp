@@ -1,5 +1,6 @@
 #include <platform/desktop/MakersFiles.h>
 #include <platform/FileMode.h>
+#include <platform/SettingsFile.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
 
@@ -31,7 +32,7 @@ namespace desktop
             add (entry);
 
         if (const auto digest = digestOf (file), line = sizeOf (file) + digest; digest.isNotEmpty() && known.insert (line).second
-             && ! (getNote().create() && getNote().appendText (line + "\n", false, false, "\n")))
+             && ! (append (getNote(), line + "\n")))
             juce::Logger::writeToLog ("Can't note that " + file.getFullPathName() + " is the maker's");
     }
 }

@@ -36,3 +36,12 @@ TEST (SettingsFile, ReplacesNoOtherDocumentOfTheUsers)
     EXPECT_TRUE (link.loadFileAsString().endsWith ("<Preferences/>") && ! link.isSymbolicLink());
     EXPECT_FALSE (desktop::lastSettings (drawing).exists());
 }
+
+TEST (SettingsFile, ListsOfTheProgramsAreNotContinuedInADocumentOfTheUsers)
+{
+    const auto folder = test::temporaryFolder(), notes = folder.getChildFile ("Notes.txt"), list = folder.getChildFile ("settings/List.txt");
+    ASSERT_TRUE (notes.replaceWithText ("his") && list.getParentDirectory().createDirectory() && notes.createSymbolicLink (list, false));
+    EXPECT_TRUE (desktop::append (list, "a\n") && desktop::append (list, "b\n"));
+    EXPECT_EQ (notes.loadFileAsString(), "his");
+    EXPECT_EQ (list.loadFileAsString(), "a\nb\n");
+}

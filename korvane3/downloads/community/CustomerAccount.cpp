@@ -7,6 +7,7 @@
 #include <linkpipe/queue/DownloadedFile.h>
 #include <netfetch/WebDownloads.h>
 #include <netfetch/WebService.h>
+#include <platform/SettingsFile.h>
 #include <platform/desktop/Folders.h>
 #include <toolkit/ForeignName.h>
 #include <typeshelf/UploadManager.h>
@@ -199,7 +200,7 @@ void CustomerAccount::signOut()
 
     const auto paused = "\n" + GeneralUtils::GetCustomerInstance()->GetCustomerId() + "\n" + urls.joinIntoString ("\n");
 
-    if (! urls.isEmpty() && ! getPausedBySigningOut().appendText (paused))
+    if (! urls.isEmpty() && ! desktop::append (getPausedBySigningOut(), paused))
         juce::Logger::writeToLog ("The paused downloads won't go on by themselves: " + getPausedBySigningOut().getFullPathName()
                                   + " can't be written.");
 
