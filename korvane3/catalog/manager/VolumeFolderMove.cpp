@@ -117,7 +117,7 @@ static String tellCopied (const std::vector<File>& ofUser, const File& source, c
 }
 
 // The volume may have come into a folder with all his letters, or he has it from a colleague's catalog, or has made it anew himself.
-static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser, bool isDoubtful)
+static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser, bool isDoubtful, const String& happens)
 {
     constexpr int mostNamed = 5;
     const auto place = FolderMove::placeToTell (folder);
@@ -131,7 +131,7 @@ static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser, b
                                    "may use it, too. All that is in it"
                                  : "All that is in " + desktop::asShown (place);
     return Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              what + " would move along, also what is yours" + like + "\n\nDo you want to continue?",
+                                              what + " would " + happens + ", also what is yours" + like + "\n\nDo you want to continue?",
                                               Utilities::kButtonsYesNoClicked) == 1;
 }
 
@@ -255,9 +255,13 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     const bool isDoubtful = (desktop::mayBeShared (source) && ! made.contains (source))
                          || (made.heldOthers (source) && (! ofUser.empty() || ! isWholeNoted));
 
-    if (removeSource && (isDoubtful || ! ofUser.empty() || (wasNoted && ! isWholeNoted)) && ! mayTakeAlong (source, ofUser, isDoubtful))
+    // A copy is often for somebody else. Where the notes tell which files are his, he is told of them afterwards.
+    const bool isAnybodys = isDoubtful || (wasNoted && ! isWholeNoted);
+
+    if ((isAnybodys || (removeSource && ! ofUser.empty())) && ! leavesSource
+         && ! mayTakeAlong (source, ofUser, isDoubtful, removeSource ? "move along" : "be copied"))
     {
-        report.tellAfterwards (source.getFullPathName() + " stays where it is.");
+        report.tellAfterwards (source.getFullPathName() + (removeSource ? " stays where it is." : " was not copied."));
         return ProcedureStatus::Failed;
     }
 

@@ -2964,6 +2964,11 @@ TEST_F (UsersFiles, OfAColleagueStayWhereHeHasInstalledTheSameVolumeUnlessHeAgre
     const auto other = test::temporaryFolder();
     EXPECT_TRUE (run (kJobInstallWithCatalog, media) && contentsOf (ofUser) == hers) << told;
 
+    {
+        const test::ModalAnswers answers ({ test::saying ("would be copied, also what is yours", "No") });
+        EXPECT_FALSE (run (kJobCopy, other) || other.getChildFile ("LOOPS").exists());
+    }
+
     for (const bool isWanted : { false, true })
     {
         const test::ModalAnswers answers ({ test::saying ("may have been there before the volume", isWanted ? "Yes" : "No") });
