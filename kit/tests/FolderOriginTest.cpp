@@ -3,9 +3,29 @@
 #include <platform/desktop/ProgramsInSettings.h>
 #include <platform/desktop/UsersLinks.h>
 #include <testkit/TestKit.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 using desktop::Folders;
 using juce::File;
+
+// In place of the system's own: in a folder "Server home" no file tells when it was made, and one "of last year" hasn't changed since.
+extern "C" int statx (int folder, const char* path, int flags, unsigned mask, struct statx* info) noexcept
+{
+    const auto result = (int) syscall (SYS_statx, folder, path, flags, mask, info);
+
+    if (result == 0 && std::strstr (path, "Server home") != nullptr)
+    {
+        info->stx_mask &= ~(unsigned) STATX_BTIME;
+        info->stx_btime = {};
+
+        if (std::strstr (path, "of last year") != nullptr)
+            info->stx_ctime.tv_sec -= 365 * 24 * 3600;
+    }
+
+    return result;
+}
 
 // Somebody else has agreed to it, or he himself on another computer. His own links, programs and backups are others.
 TEST (FolderOrigin, WhatWasAgreedToCountsOnlyInItsFolder)
@@ -41,4 +61,27 @@ TEST (FolderOrigin, WhatWasAgreedToCountsOnlyInItsFolder)
 
     EXPECT_EQ (isBelieved(), (std::array { true, true, true, true, true }));
     EXPECT_TRUE (UpdateFiles::rollBackScript().deleteFile());
+}
+
+// Not every drive tells when a file was made. What an archive has brought has changed then, whatever times it sets.
+TEST (FolderOrigin, IsAnEarlierVersionsAlsoWhereTheDriveTellsNoTimeOfMaking)
+{
+    const auto home = test::temporaryFolder().getChildFile ("Server home");
+    const struct { const char* file; bool isOlder; } cases[]
+    {
+        { "updated/Korvane3/Textures of last year/a", true }, { "unpacked/Korvane3/Textures/a", false }, { "note of last year", true },
+        { "note", false }
+    };
+
+    for (const auto& c : cases)
+    {
+        const auto file = home.getChildFile (c.file);
+        ASSERT_TRUE (file.create() && file.setLastModificationTime (juce::Time (2020, 0, 1, 0, 0)));
+        const auto asked = home.getChildFile (juce::String (c.file).upToFirstOccurrenceOf ("/", false, false));
+        EXPECT_EQ (desktop::folderOrigin::isOlderThanProgram (asked), c.isOlder) << c.file;
+    }
+
+    const auto link = home.getChildFile ("unpacked/link");
+    ASSERT_TRUE (File ("/usr").createSymbolicLink (link, false));
+    EXPECT_FALSE (desktop::folderOrigin::isOlderThanProgram (link.getParentDirectory())) << "it leads to what was there before";
 }

@@ -1,10 +1,16 @@
 #include <platform/desktop/FolderOrigin.h>
+#include <platform/FileMode.h>
 #include <platform/SamePeople.h>
 #include <platform/SharedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/WhenMade.h>
 #include <platform/desktop/Machines.h>
+#include <toolkit/OutOfReach.h>
 #include <fcntl.h>
+#include <filesystem>
+#include <linux/magic.h>
+#include <sys/stat.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 namespace desktop::folderOrigin
@@ -65,10 +71,73 @@ namespace desktop::folderOrigin
 
     bool mayHoldFromBefore (const File& folder)    { return ! isNoted (folder, begunHere) && ! isNoted (folder, fromElsewhere); }
 
+    // In hundredths of a second. No archive can set this time, but some drives show that of the last writing, which it can.
+    static juce::int64 whenChanged (const std::string& path)
+    {
+        struct statx info {};
+        return statx (AT_FDCWD, path.c_str(), AT_SYMLINK_NOFOLLOW, STATX_CTIME, &info) == 0
+                   ? info.stx_ctime.tv_sec * 100 + info.stx_ctime.tv_nsec / 10'000'000 : 0;
+    }
+
+    static bool tellsChanges (const std::string& path)
+    {
+        constexpr unsigned long encrypted = ECRYPTFS_SUPER_MAGIC, ofServer = NFS_SUPER_MAGIC;
+        struct statfs drive {};
+        const int handle = open (path.c_str(), O_PATH | O_CLOEXEC);
+        const bool isKnown = fstatfs (handle, &drive) == 0
+                          && ((unsigned long) drive.f_type == encrypted || (unsigned long) drive.f_type == ofServer || keepsOwners (handle));
+
+        if (handle >= 0)
+            close (handle);
+
+        return isKnown;
+    }
+
+    // A folder changes with each file that comes or goes, so what it holds is asked, too.
+    static bool wasUnchangedSince (const std::string& path, juce::int64 when)
+    {
+        namespace fs = std::filesystem;
+        const auto isOlder = [=] (const std::string& file)
+        {
+            const auto changed = whenChanged (file);
+            return changed != 0 && changed < when;
+        };
+
+        if (! tellsChanges (path))
+            return false;
+
+        if (isOlder (path))
+            return true;
+
+        constexpr int deepest = 1, mostAsked = 1000;
+        std::error_code error;
+        fs::recursive_directory_iterator entry (path, fs::directory_options::skip_permission_denied, error);
+
+        for (int i = 0; i < mostAsked && ! error && entry != fs::recursive_directory_iterator(); ++i, entry.increment (error))
+        {
+            if (isOlder (entry->path()))
+                return true;
+
+            if (entry.depth() == deepest)
+                entry.disable_recursion_pending();
+        }
+
+        return false;
+    }
+
     bool isOlderThanProgram (const File& file)
     {
-        static const auto sinceWhen = whenMade (File::getSpecialLocation (File::currentExecutableFile));
-        const auto made = whenMade (file);
-        return made != 0 && made < sinceWhen;
+        static const auto sinceWhen = []
+        {
+            const auto program = File::getSpecialLocation (File::currentExecutableFile);
+            const auto made = whenMade (program);
+            return made != 0 ? made : whenChanged (program.getFullPathName().toStdString());
+        }();
+
+        if (const auto made = whenMade (file); made != 0)
+            return made < sinceWhen;
+
+        const auto path = file.getFullPathName().toStdString();
+        return answerWithinReach<bool> (path.c_str(), [=, when = sinceWhen] { return wasUnchangedSince (path, when); });
     }
 }
