@@ -19,6 +19,7 @@
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlacesOfUser.h>
+#include <platform/desktop/UsersLinks.h>
 #include <toolkit/OutOfReach.h>
 #include <filesystem>
 #include <pwd.h>
@@ -275,9 +276,16 @@ void MovedHome::noteOrigin()
     const bool isNew = ! isAnyFolderIn (Folders::libraries()) && ! isAnyFolderIn (sharedByPrograms());
 
     if (! isNew)
-        desktop::foldersFromElsewhere::takeOver (findOwnLibraries(), {});
+        desktop::foldersFromElsewhere::closeHere (findOwnLibraries());
 
     folderOrigin::note (maker, originOf (maker, isNew));
+}
+
+// Which links it has shows when its drive is back.
+static bool isAway (const File& library)
+{
+    const auto place = desktop::usersLinks::findPlace (library);
+    return ! place.exists() && ! isGone (place, place);
 }
 
 void MovedHome::askAboutLinks()
@@ -287,9 +295,10 @@ void MovedHome::askAboutLinks()
     if (folderOrigin::isNoted (maker, folderOrigin::begunHere) || folderOrigin::isNoted (maker, folderOrigin::linksShown))
         return;
 
-    const auto libraries = findOwnLibraries();
+    const auto libraries = desktop::foldersFromElsewhere::getClosed();
+    const auto isUnseen = [] (const File& library) { return isAway (library) || ! mayLeadOut ({ library }); };
 
-    if (std::ranges::count_if (libraries, [] (auto& library) { return ! mayLeadOut ({ library }); }) == 0)    // he sees them all
+    if (std::ranges::count_if (libraries, isUnseen) == 0)    // he sees them all
         folderOrigin::note (maker, folderOrigin::linksShown);
 }
 

@@ -4,6 +4,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/ShownNames.h>
 #include <platform/desktop/UsersLinks.h>
@@ -24,6 +25,7 @@ namespace desktop::foldersFromElsewhere
         std::vector<File> places;
         File real {};                 // where it lay then: whoever can put a link in its place, it leads no further
         File otherPath {};            // the same folder without the links above it, as other settings may name it
+        bool awaitsUser = false;      // see closeHere
     };
 
     using All = std::map<File, Consent>;
@@ -59,13 +61,23 @@ namespace desktop::foldersFromElsewhere
 
     struct List
     {
-        All folders {};
+        All& around (const File& folder)    // what counts for it here
+        {
+            const auto own = ofMachines.find (machine);
+            return ofMachines[own != ofMachines.end() && own->second.contains (folder) ? machine : String()];
+        }
+
+        All folders {};                         // as they count here
         State state = State::whole;
+        std::map<String, All> ofMachines {};    // with the same home, by their marks; without one: of all that have none of their own
+        String machine {};                      // this one's mark
     };
+
+    static constexpr const char *ofMachine = "machine", *awaitsUser = "awaitsUser";
 
     static List read()
     {
-        List list;
+        List list { .machine = folderOrigin::markOf (Folders::maker()) };
         std::unique_ptr<juce::XmlElement> document;
 
         for (const auto& file : { theFile(), theCopy() })
@@ -96,14 +108,17 @@ namespace desktop::foldersFromElsewhere
         for (const auto* folder : document->getChildIterator())
         {
             const auto path = pathIn (*folder, home());
-            Consent consent { .otherPath = behindLinks (path.getParentDirectory()).getChildFile (path.getFileName()) };
+            Consent consent { .otherPath = behindLinks (path.getParentDirectory()).getChildFile (path.getFileName()),
+                              .awaitsUser = folder->getBoolAttribute (awaitsUser) };
 
             for (const auto* place : folder->getChildIterator())
                 (place->hasTagName ("real") ? consent.real : consent.places.emplace_back()) = pathIn (*place, realHome);
 
-            list.folders[path] = consent;
+            list.ofMachines[folder->getStringAttribute (ofMachine)][path] = consent;
         }
 
+        list.folders = list.ofMachines[list.machine];
+        list.folders.merge (All (list.ofMachines[String()]));
         return list;
     }
 
@@ -154,20 +169,27 @@ namespace desktop::foldersFromElsewhere
         return known.list;
     }
 
-    static bool store (const All& all)
+    static bool store (const List& list)
     {
         juce::XmlElement document ("folders");
         const auto realHome = behindLinks (home());
 
-        for (const auto& [folder, consent] : all)
-        {
-            auto* element = document.createNewChildElement ("folder");
-            addPath (*element, folder, home());
-            addPath (*element->createNewChildElement ("real"), consent.real, realHome);
+        for (const auto& [machine, all] : list.ofMachines)
+            for (const auto& [folder, consent] : all)
+            {
+                auto* element = document.createNewChildElement ("folder");
+                addPath (*element, folder, home());
+                addPath (*element->createNewChildElement ("real"), consent.real, realHome);
 
-            for (const auto& place : consent.places)
-                addPath (*element->createNewChildElement ("place"), place, realHome);
-        }
+                if (machine.isNotEmpty())
+                    element->setAttribute (ofMachine, machine);
+
+                if (consent.awaitsUser)
+                    element->setAttribute (awaitsUser, true);
+
+                for (const auto& place : consent.places)
+                    addPath (*element->createNewChildElement ("place"), place, realHome);
+            }
 
         const bool isStored = UnfinishedFile::write (theCopy(), document) && UnfinishedFile::write (theFile(), document);
 
@@ -181,7 +203,7 @@ namespace desktop::foldersFromElsewhere
     static Consent consentFor (const File& folder, const Consent& before)
     {
         const auto itself = behindLinks (folder.getParentDirectory()).getChildFile (folder.getFileName()), real = behindLinks (folder);
-        return { before.places, holds (before, real) ? real : itself };
+        return { .places = before.places, .real = holds (before, real) ? real : itself, .awaitsUser = before.awaitsUser };
     }
 
     bool takeOver (const std::vector<File>& folders, const std::vector<File>& placesOutside)
@@ -189,39 +211,73 @@ namespace desktop::foldersFromElsewhere
         auto list = *getList();
 
         for (const auto& folder : folders)
-            list.folders[folder] = consentFor (folder, { placesOutside });
+            list.around (folder)[folder] = consentFor (folder, { placesOutside });
 
-        return list.state != State::away && store (list.folders);    // it would lose what it holds
+        return list.state != State::away && store (list);    // it would lose what it holds
+    }
+
+    bool closeHere (const std::vector<File>& folders)
+    {
+        auto list = *getList();
+        auto& consents = list.ofMachines[folderOrigin::markOf (Folders::maker())];
+
+        for (const auto& folder : folders)
+            consents[folder] = consentFor (folder, { .awaitsUser = true });
+
+        return list.state != State::away && store (list);
+    }
+
+    std::vector<File> getClosed()
+    {
+        std::vector<File> folders;
+
+        for (const auto& [folder, consent] : getList()->folders)
+            if (consent.awaitsUser)
+                folders.push_back (folder);
+
+        return folders;
     }
 
     void forget (const std::vector<File>& folders)
     {
         auto list = *getList();
-        const auto numKnown = std::ranges::count_if (folders, [&] (auto& folder) { return list.folders.erase (folder) > 0; });
+        size_t numKnown = 0;
+
+        for (auto& [machine, all] : list.ofMachines)
+            for (const auto& folder : folders)
+                numKnown += all.erase (folder);
 
         if (numKnown > 0 || list.state == State::lost)
-            store (list.folders);
+            store (list);
     }
 
     void moved (const File& from, const File& to)
     {
-        const auto before = getList();
-        All all, after;
+        auto list = *getList();
+        bool isAny = false;
 
-        for (const auto& [folder, consent] : before->folders)
-            if (isIn (folder, from))
-            {
-                const auto now = to.getChildFile (folder.getRelativePathFrom (from));
-                after.emplace (now, consentFor (now, consent));
-            }
-            else
-                all.emplace (folder, consent);
-
-        if (! after.empty())
+        for (auto& [machine, consents] : list.ofMachines)
         {
-            all.merge (after);    // what he has just agreed to for the new place holds
-            store (all);
+            All all, after;
+
+            for (const auto& [folder, consent] : consents)
+                if (isIn (folder, from))
+                {
+                    const auto now = to.getChildFile (folder.getRelativePathFrom (from));
+                    isAny = true;
+
+                    if (machine != list.machine || ! list.folders.contains (now))    // what he has just agreed to for the new place holds
+                        after.emplace (now, consentFor (now, consent));
+                }
+                else
+                    all.emplace (folder, consent);
+
+            all.merge (after);
+            consents = all;
         }
+
+        if (isAny)
+            store (list);
     }
 
     bool contain (const File& folder)
@@ -234,8 +290,9 @@ namespace desktop::foldersFromElsewhere
     {
         std::vector<File> folders;
 
-        for (const auto& [folder, consent] : getList()->folders)
-            folders.push_back (folder);
+        for (const auto& [machine, all] : getList()->ofMachines)
+            for (const auto& [folder, consent] : all)
+                folders.push_back (folder);
 
         return folders;
     }
@@ -289,8 +346,8 @@ namespace desktop::foldersFromElsewhere
         if (found == nullptr)
             return true;
 
-        list.folders[found->first].places.push_back (place);
-        return list.state != State::away && store (list.folders);
+        list.around (found->first)[found->first].places.push_back (place);
+        return list.state != State::away && store (list);
     }
 
     // With the folder around it, say, to a larger drive. He has said that the links in their places are his.

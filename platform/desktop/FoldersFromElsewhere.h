@@ -9,11 +9,17 @@ namespace desktop::foldersFromElsewhere
 {
     // To these places he agrees, and to no earlier ones. A folder that isn't there yet may come with another archive. False: it can't be noted.
     bool takeOver (const std::vector<juce::File>& folders, const std::vector<juce::File>& placesOutside);
+
+    // The settings with these came to this machine. Until he is asked, nothing to which anybody has agreed before counts here. Other machines
+    // with the same home go on as they did.
+    bool closeHere (const std::vector<juce::File>& folders);
+    std::vector<juce::File> getClosed();                     // of which he wasn't asked since
+
     void forget (const std::vector<juce::File>& folders);    // they are his own
     void moved (const juce::File& from, const juce::File& to);
     bool agreeTo (const juce::File& folder, const juce::File& place);    // to where a link in one of them leads. False as above
     bool contain (const juce::File&);                        // one of them itself
-    std::vector<juce::File> getAll();
+    std::vector<juce::File> getAll();                        // also those of other machines; some may come twice
 
     bool mayChangeIn (const juce::File& folder);             // false: errno is ELOOP, and the log says why
 

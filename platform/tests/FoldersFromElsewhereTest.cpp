@@ -141,3 +141,46 @@ TEST (FoldersFromElsewhere, LeadNowhereUntilTheirListCanBeReadOrBeginsAnew)
 
     EXPECT_TRUE (folder.deleteRecursively() && list.deleteFile() && list.withFileExtension ("last").deleteFile());
 }
+
+// Another machine knows the same folder by another mark, as it does a copy.
+TEST (FoldersFromElsewhere, LeadOnWhereHeAgreedWhenAnotherMachineClosesThem)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory).getChildFile ("Bob"), letters = home.getChildFile ("Letters"),
+               maker = desktop::Folders::maker(), first = maker.getSiblingFile ("first"), copy = maker.getSiblingFile ("copy");
+    const std::vector<File> libraries { home.getChildFile ("taken over"), home.getChildFile ("own") };
+    ASSERT_TRUE (letters.createDirectory());
+
+    for (const auto& library : libraries)
+        ASSERT_TRUE (library.createDirectory() && letters.createSymbolicLink (library.getChildFile ("link"), false));
+
+    const auto areOpen = [&]
+    {
+        constexpr int untilAskedAgain = 150;
+        juce::Thread::sleep (untilAskedAgain);
+        const auto isOpen = [] (const File& library) { return library.getChildFile ("link/a").create().wasOk(); };
+        return std::pair (isOpen (libraries[0]), isOpen (libraries[1]));
+    };
+    ASSERT_TRUE (elsewhere::takeOver ({ libraries[0] }, { letters }));
+    ASSERT_TRUE (maker.copyDirectoryTo (copy) && maker.moveFileTo (first) && copy.moveFileTo (maker));
+
+    EXPECT_TRUE (elsewhere::closeHere (libraries));
+    EXPECT_EQ (elsewhere::getClosed().size(), 2u);
+    EXPECT_EQ (areOpen(), std::pair (false, false));
+    EXPECT_TRUE (elsewhere::takeOver ({ libraries[0] }, {}));    // he doesn't want it there
+    EXPECT_EQ (elsewhere::getClosed(), std::vector { libraries[1] });
+
+    for (const auto* list : { "FoldersFromElsewhere.xml", "FoldersFromElsewhere.last" })    // they share it
+        ASSERT_TRUE (maker.getChildFile (list).copyFileTo (first.getChildFile (list)));
+
+    ASSERT_TRUE (maker.moveFileTo (copy) && first.moveFileTo (maker));
+    EXPECT_EQ (areOpen(), std::pair (true, true));
+    EXPECT_TRUE (elsewhere::getClosed().empty());
+
+    const auto now = home.getChildFile ("now");    // he agrees before it moves
+    EXPECT_TRUE (elsewhere::closeHere ({ libraries[1] }) && elsewhere::takeOver ({ now }, { letters }) && libraries[1].moveFileTo (now));
+    elsewhere::moved (libraries[1], now);
+    EXPECT_TRUE (now.getChildFile ("link/b").create());
+    elsewhere::forget ({ libraries[0], now });
+    EXPECT_TRUE (elsewhere::getAll().empty());
+    EXPECT_TRUE (copy.deleteRecursively() && home.deleteRecursively());
+}

@@ -15,6 +15,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlaceMark.h>
 #include <testkit/Dialogs.h>
 #include <testkit/WebServer.h>
@@ -71,6 +72,36 @@ TEST_F (Program, WritesBehindLinksThatCameAlongOnlyWhenTheUserAgrees)
     }
 
     EXPECT_TRUE (link.deleteFile() && note.replaceWithText (ownNote));
+}
+
+// He has one on a stick, and updates while it is away.
+TEST_F (Program, AsksAboutTheLinksOfALibraryOnceItsDriveIsBack)
+{
+    namespace origin = desktop::folderOrigin;
+    namespace elsewhere = desktop::foldersFromElsewhere;
+    const auto maker = desktop::Folders::maker(), note = maker.getChildFile ("Origin.txt"), letters = test::temporaryFolder(),
+               stick = desktop::Folders::volumeRoots()[0].getChildFile ("Stick"), away = letters.getChildFile ("away"),
+               library = stick.getChildFile ("catalog"), link = library.getChildFile ("Filter");
+    const auto ownNote = note.loadFileAsString();
+    ASSERT_TRUE (library.createDirectory() && letters.createSymbolicLink (link, false) && elsewhere::takeOver ({ library }, { letters }));
+    ASSERT_TRUE (desktop::Folders::libraries().getChildFile ("catalog").createDirectory() && stick.moveFileTo (away));
+    app->shutdown();
+    ASSERT_TRUE (note.replaceWithText ("0123456789abcdef begun here\n"));
+
+    for (int i = 0; i < 2; ++i)
+    {
+        start();
+        EXPECT_FALSE (origin::isNoted (maker, origin::linksShown));
+        app->shutdown();
+    }
+
+    ASSERT_TRUE (away.moveFileTo (stick));
+    ModalAnswers answers ({ test::saying (letters.getFullPathName(), "Yes") });
+    start();
+    EXPECT_TRUE (origin::isNoted (maker, origin::linksShown));
+    EXPECT_TRUE (link.getChildFile ("a").create());
+    elsewhere::forget ({ library });
+    EXPECT_TRUE (stick.deleteRecursively() && note.replaceWithText (ownNote));
 }
 
 TEST_F (Program, EndsOnlyWhenNoDialogWaits)
