@@ -3,8 +3,11 @@
 #include <platform/desktop/ProgramsInSettings.h>
 #include <platform/desktop/UsersLinks.h>
 #include <testkit/TestKit.h>
+#include <dlfcn.h>
+#include <linux/magic.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 using desktop::Folders;
@@ -23,6 +26,33 @@ extern "C" int statx (int folder, const char* path, int flags, unsigned mask, st
         if (std::strstr (path, "of last year") != nullptr)
             info->stx_ctime.tv_sec -= 365 * 24 * 3600;
     }
+
+    return result;
+}
+
+// The system as it starts from a stick.
+static const char* numberOfSystem = nullptr;
+static bool isOnStick = false;
+
+extern "C" FILE* fopen64 (const char* path, const char* mode)
+{
+    static const auto ofSystem = reinterpret_cast<FILE* (*) (const char*, const char*)> (dlsym (RTLD_NEXT, "fopen64"));
+
+    if (numberOfSystem == nullptr || std::strcmp (path, "/etc/machine-id") != 0)
+        return ofSystem (path, mode);
+
+    FILE* file = tmpfile();
+    std::fputs (numberOfSystem, file);
+    std::rewind (file);
+    return file;
+}
+
+extern "C" int statfs (const char* path, struct statfs* info) noexcept
+{
+    const auto result = (int) syscall (SYS_statfs, path, info);
+
+    if (isOnStick && std::strcmp (path, "/") == 0)
+        info->f_type = OVERLAYFS_SUPER_MAGIC;
 
     return result;
 }
@@ -84,4 +114,27 @@ TEST (FolderOrigin, IsAnEarlierVersionsAlsoWhereTheDriveTellsNoTimeOfMaking)
     const auto link = home.getChildFile ("unpacked/link");
     ASSERT_TRUE (File ("/usr").createSymbolicLink (link, false));
     EXPECT_FALSE (desktop::folderOrigin::isOlderThanProgram (link.getParentDirectory())) << "it leads to what was there before";
+}
+
+// It has another number at each start, and the home is always the same.
+TEST (FolderOrigin, IsKnownAgainWhenTheSystemStartsFromAStick)
+{
+    namespace origin = desktop::folderOrigin;
+    const auto program = [] (bool onStick, const char* number, bool isKnown)
+    {
+        const auto folder = Folders::maker();
+        isOnStick = onStick;
+        numberOfSystem = number;
+        std::_Exit (origin::isNoted (folder, origin::linksShown) == isKnown && origin::note (folder, origin::linksShown) ? 0 : 1);
+    };
+    const struct { bool onStick; const char* number; bool isKnown; } starts[]
+    {
+        { false, "1", false }, { false, "2", false }, { false, "1", true }, { true, "3", false }, { true, "4", true }
+    };
+    GTEST_FLAG_SET (death_test_style, "threadsafe");
+
+    for (const auto& s : starts)
+        EXPECT_EXIT (program (s.onStick, s.number, s.isKnown), testing::ExitedWithCode (0), "") << s.onStick << s.number;
+
+    EXPECT_TRUE (Folders::maker().getChildFile ("Origin.txt").deleteFile());
 }

@@ -18,16 +18,25 @@ namespace desktop::folderOrigin
     using juce::File;
     using juce::String;
 
+    // From a disc or stick the system starts with another number each time, and a home on a drive of its own stays as it was.
+    static bool outlivesSystem (int folder)
+    {
+        struct statfs system {}, drive {};
+        return statfs ("/", &system) == 0 && (system.f_type == OVERLAYFS_SUPER_MAGIC || system.f_type == TMPFS_MAGIC)
+            && fstatfs (folder, &drive) == 0 && drive.f_type != system.f_type && keepsOwners (folder);
+    }
+
     String markOf (const File& folder)
     {
         const int handle = open (folder.getFullPathName().toRawUTF8(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
         const auto number = Privacy::of (handle).file;
+        const bool isMadeKnown = ! number.endsWith (" 0.0");    // else its number alone could be guessed
+        const String system (isMadeKnown && outlivesSystem (handle) ? std::string() : thisSystem());
 
         if (handle >= 0)
             close (handle);
 
-        return number.isEmpty() ? String() : String::toHexString ((number + " " + String (thisSystem())).hashCode64())
-                                                 .paddedLeft ('0', lengthOfMark);
+        return number.isEmpty() ? String() : String::toHexString ((number + " " + system).hashCode64()).paddedLeft ('0', lengthOfMark);
     }
 
     static constexpr const char* facts[] { "begun here", "of an earlier version", "from elsewhere", "links shown",
