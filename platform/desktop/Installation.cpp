@@ -244,8 +244,12 @@ namespace desktop
                     digests[path] = line.upToFirstOccurrenceOf (" ", false, false);
         }
 
+        // Nobody puts the record of patches there but installs and updates, which write it anew, and the build doesn't list it.
         bool lack (const String& path) const
         {
+            if (path == Installation::patchRecord().getFileName())
+                return false;
+
             if (digests.empty())
                 return isMediumOfUser (installation, path);
 

@@ -65,7 +65,9 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
     library.copyFrom ("Changed! Logger", (int) greeting, 15);
     put (contents ("software").getChildFile ("libkit.so"), {}).replaceWithData (library.getData(), library.getSize());
     put (contents ("software").getChildFile ("libadded.so"), "of the new version only");
-    list ("Smart.xml", software ("<item operation='1' name='libkit.so' srcLocation='7' destLocation='12' toFolder='Frameworks'/>"
+    put (contents ("software").getChildFile ("versionCheck.xml"), "<items><item version='0' baseVersion='" + String (newVersion) + "'/></items>");
+    list ("Smart.xml", software ("<item operation='1' name='versionCheck.xml' srcLocation='7' destLocation='12'/>"
+                                 "<item operation='1' name='libkit.so' srcLocation='7' destLocation='12' toFolder='Frameworks'/>"
                                  "<item operation='1' name='libadded.so' srcLocation='7' destLocation='12' toFolder='Frameworks'/>"));
     put (folder.getChildFile ("Installation.xml"), "<Installation/>");
 
@@ -93,6 +95,7 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
     EXPECT_TRUE (folder.getChildFile ("Frameworks/libgtk-3.so").isSymbolicLink());
     EXPECT_EQ (modeOf (folder), 0755u);
     EXPECT_EQ (modeOf (added), 0644u);
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles, "versionCheck*"), 1) << "the program's own isn't kept for the user";
 
     for (auto* path : { "Installation.xml", "notes/of the user.txt" })
         expected[path] = juce::MD5 (put (folder.getChildFile (path), "<Installation><!-- changed --></Installation>")).toHexString();
