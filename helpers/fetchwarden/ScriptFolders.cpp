@@ -7,6 +7,7 @@
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/MakersFiles.h>
+#include <platform/desktop/Trash.h>
 
 using juce::File;
 
@@ -136,8 +137,13 @@ bool DMXmlCommands::write (const File& target, const std::function<bool()>& oper
     noted.makeWay = [&] (auto& written, auto& place)
     {
         makers.add (written);
-        return ! isPresetOfUser (place, makers) || place.getParentDirectory() == skins || place.hasIdenticalContentTo (written)
-            || place.moveFileTo (place.getNonexistentSibling());
+
+        if (! isPresetOfUser (place, makers) || place.getParentDirectory() == skins || place.hasIdenticalContentTo (written))
+            return true;
+
+        // What isn't noted in a skin has mostly come with earlier versions or its archive, but the user can have changed it.
+        return isSkin && ! brought.isNoted (place) ? desktop::moveOutOfWay (place) != File()
+                                                   : place.moveFileTo (place.getNonexistentSibling());
     };
     return operation();
 }

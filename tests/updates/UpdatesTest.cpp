@@ -1451,16 +1451,23 @@ TEST_F (Updates, LeaveThePresetsOfTheUserThatAreCalledLikeTheirs)
     presets.deleteRecursively();
 
     const auto skin = File (Utilities::getSkinSpecificFolder()).getChildFile ("Skins/Anna/Skin.xml");
-    put (skin, "his");
+    const auto trashed = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash/files/Skin.xml");
+    put (skin, "his, or of an earlier version");
 
-    for (const String version : { "first", "second" })
+    for (const String version : { "first", "second", "third" })
     {
+        const bool isChanged = version == "third";
+
+        if (isChanged)
+            put (skin, "in his colours");
+
         put (contents ("skins").getChildFile ("Anna/Skin.xml"), version);
         download (product + archive ("skins", "<item operation='1' name='Anna' srcLocation='8' destLocation='2'/>", 8) + "/>");
         job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
         EXPECT_EQ (skin.loadFileAsString(), version);
-        EXPECT_EQ (skin.getSiblingFile ("Skin(2).xml").loadFileAsString(), "his");
-        EXPECT_EQ (skin.getParentDirectory().getNumberOfChildFiles (File::findFiles), 2);
+        EXPECT_EQ (trashed.loadFileAsString(), "his, or of an earlier version");
+        EXPECT_EQ (skin.getSiblingFile ("Skin(2).xml").loadFileAsString(), isChanged ? "in his colours" : "");
+        EXPECT_EQ (skin.getParentDirectory().getNumberOfChildFiles (File::findFiles), isChanged ? 2 : 1);
     }
 
     skin.getParentDirectory().deleteRecursively();
