@@ -3,6 +3,7 @@
 #include <markupscan/ForeignXml.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Trash.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
@@ -60,7 +61,10 @@ bool SkinFiles::unpack (const KvZipImageCreator::Progress& progress) const
     const auto beside = folder.getSiblingFile (".unpacking");
     const bool isUnpacked = desktop::removePrivateFolder (beside) && KvZipImageCreator::decompress_internal (archive, beside, progress);
     const auto own = findIgnoringCase (beside, folder.getFileName());
-    const bool isInPlace = isUnpacked && hasProfile (own) && desktop::removePrivateFolder (folder) && own.moveFileTo (folder);
+
+    // One that can't be read can hold pictures of the user's, and a slip of his in the profile.
+    const auto makeWay = [&] { return ! (folder.exists() || folder.isSymbolicLink()) || desktop::moveOutOfWay (folder) != File(); };
+    const bool isInPlace = isUnpacked && hasProfile (own) && makeWay() && own.moveFileTo (folder);
     desktop::removePrivateFolder (beside);
     return isInPlace;
 }

@@ -16,7 +16,7 @@ struct SkinFiles
     bool canBeRead() const;
     void remove() const;
 
-    // Any thread. Takes from the archive only what lies below the skin's own name; after a failure or a stop there is no folder.
+    // Any thread. Takes from the archive only what lies below the skin's own name. A folder that can't be read goes to the trash.
     bool unpack (const KvZipImageCreator::Progress& = {}) const;
     bool needsUnpacking() const;                        // there is an archive and no skin that can be read
 };

@@ -1,4 +1,5 @@
 #include <kit/skin/SkinFiles.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <testkit/TestKit.h>
 
@@ -73,6 +74,13 @@ TEST_F (SkinArchive, bringsTheSkinOnceItIsWhole)
     EXPECT_TRUE (SkinFiles ("Blue").needsUnpacking());
     EXPECT_TRUE (SkinFiles ("Blue").unpack());
     EXPECT_EQ (read (skins, "Blue/Skin.xml"), "<Skin/>");
+
+    // The user has changed it, and made a slip.
+    const auto own = SkinFiles ("Blue").folder;
+    EXPECT_TRUE (own.getChildFile ("a.png").replaceWithText ("his") && own.getChildFile ("Skin.xml").replaceWithText ("<Skin"));
+    EXPECT_TRUE (SkinFiles ("Blue").needsUnpacking() && SkinFiles ("Blue").unpack());
+    EXPECT_EQ (read (skins, "Blue/Skin.xml"), "<Skin/>");
+    EXPECT_EQ (read (desktop::Folders::support(), "Trash/files/Blue/a.png"), "his");
 
     for (auto* name : { "Blue", "Green", "Default", "..", "" })    // there already, unknown, shipped, none
         EXPECT_FALSE (SkinFiles (name).needsUnpacking()) << name;
