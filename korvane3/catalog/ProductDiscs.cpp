@@ -79,20 +79,20 @@ String Utilities::getDiscId (const File& disc)
     return label.length() >= start.length() && label.isNotEmpty() && name.startsWith (label) ? label : name;
 }
 
+// A folder can be a copy of the disc, or what a drive has left that was pulled out, and a stick can have any name.
 File Utilities::findDvdRoot (const String& discId)
 {
-    File numbered;
+    auto found = listMounts();
+    std::erase_if (found, [&] (const File& mount)
+    {
+        return discId.isEmpty() || ! mount.getFileName().startsWith (discId) || ! isDisc (mount) || getDiscId (mount) != discId;
+    });
 
-    for (const auto& mount : listMounts())
-        if (const auto name = mount.getFileName(); discId.isNotEmpty() && name.startsWith (discId) && isDisc (mount) && getDiscId (mount) == discId)
-        {
-            if (name == discId)
-                return mount;
-
-            numbered = numbered == File() ? mount : numbered;
-        }
-
-    return numbered;
+    const auto best = std::ranges::max_element (found, {}, [&] (const File& mount)    // asks nothing when there is only one
+    {
+        return std::tuple (desktop::isDisc (desktop::behindLinks (mount)), desktop::isMountPoint (mount), mount.getFileName() == discId);
+    });
+    return best == found.end() ? File() : *best;
 }
 
 String Utilities::getRootDriveForDisc (const String& discId)

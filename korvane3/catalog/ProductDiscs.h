@@ -11,7 +11,8 @@ namespace Utilities
     // power, or another drive's. Then the label tells.
     juce::String getDiscId (const juce::File& disc);
 
-    // The root of the disc of exactly this name; a file without a path when it isn't mounted.
+    // The root of the disc of exactly this name; a file without a path when it isn't mounted. A disc comes before a drive, and that before a
+    // folder.
     juce::File findDvdRoot (const juce::String& discId);
     juce::String getRootDriveForDisc (const juce::String& discId);    // its path with a separator at the end, or nothing
 }

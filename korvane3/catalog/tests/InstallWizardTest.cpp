@@ -372,8 +372,16 @@ TEST_F (Install, FindsADiscThatIsMountedBesideAFolderOfItsName)
     EXPECT_TRUE (run (job));
     EXPECT_TRUE (installed ("TEST D70/A.mov").existsAsFile());
 
-    makeDisc ("TEST D70");    // he has a copy there
-    EXPECT_EQ (Utilities::findDvdRoot ("TEST D70"), left);
+    // He has a copy there, or something was saved there while the drive was away. Then a stick has the label.
+    makeDisc ("TEST D70");
+    EXPECT_EQ (Utilities::findDvdRoot ("TEST D70"), disc);
     EXPECT_EQ (KvAutomaticInstall::installFromDisc().size(), 1u) << "the other one's files would be installed";
+    test::deviceOfMounted = "/dev/sdb1";
+    test::formOfMounted = "vfat";
+    EXPECT_EQ (Utilities::findDvdRoot ("TEST D70"), disc);
+
+    // Now the stick has the disc's name, and the disc that of a folder.
+    test::mountedDrive = left;
+    EXPECT_EQ (Utilities::findDvdRoot ("TEST D70"), left);
     EXPECT_TRUE (left.deleteRecursively() && disc.deleteRecursively());
 }
