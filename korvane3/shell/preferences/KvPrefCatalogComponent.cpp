@@ -116,10 +116,22 @@ static File companionOf (const MovedFolder& folder, const File& place)
 
 // Installs note what they bring. Only what an earlier version has installed is known by its name: anybody can call a volume like a folder of
 // the user's. A catalog that came with somebody else's settings can name any.
+static bool mayBeFromBefore()
+{
+    return ! desktop::folderOrigin::isNoted (desktop::Folders::maker(), desktop::folderOrigin::fromElsewhere);
+}
+
 static bool isOfEarlierInstall (const juce::StringArray& things)
 {
-    return ! desktop::folderOrigin::isNoted (desktop::Folders::maker(), desktop::folderOrigin::fromElsewhere)
-        && std::ranges::any_of (things, [] (auto& thing) { return desktop::MadeFiles (thing).isEmpty(); });
+    return mayBeFromBefore() && std::ranges::any_of (things, [] (auto& thing) { return desktop::MadeFiles (thing).isEmpty(); });
+}
+
+// Of such a volume only those files get notes that the catalog names: of a font its looks, which lie elsewhere.
+static bool isNotedInPart (const File& folder)
+{
+    const auto discs = KorvaneDB::textsOf ("SELECT previewDiscId FROM All_Products_Table WHERE catalogFolder = ? AND previewDiscId <> '' "
+                                           "AND productInfo IN (1, 3)", folder.getFullPathName());
+    return mayBeFromBefore() && std::ranges::any_of (discs, [&] (auto& disc) { return ! MadeForVolume::isWholeNoted (folder, disc); });
 }
 
 static bool isNotedIn (const File& entry)
@@ -146,7 +158,7 @@ static bool isOfCatalog (const File& entry)
          || (! discs.isEmpty() && MadeForVolume::findOtherThanPreviews (entry, discs) != File()))
         return false;
 
-    return FolderMove::getFoldersOfProgram().contains (name) || isNotedIn (entry)
+    return FolderMove::getFoldersOfProgram().contains (name) || isNotedIn (entry) || isNotedInPart (entry)
         || isOfEarlierInstall (KorvaneDB::textsOf ("SELECT 'volume ' || ifnull (previewDiscId, '') FROM All_Products_Table WHERE "
                                                    "catalogFolder = ?2 OR (previewDiscId <> '' AND ?1 IN (previewDiscId, volumeName) AND "
                                                    "productInfo NOT IN (0, 2)) "

@@ -1,4 +1,5 @@
 #include "TestProgram.h"
+#include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
@@ -870,6 +871,20 @@ TEST_F (Program, NamesFilmsOfTheUsersThatMoveWithTheCatalog)
     moveTo (moved, { test::saying ("also holds files of yours, like \"FILMS_D01\"", "No") }, Library::catalog);
     EXPECT_TRUE (letter.existsAsFile() && previews.deleteRecursively());
     made.forget();
+}
+
+// The notes begin with this one.
+TEST_F (Program, AsksNothingBeforeVolumesOfAnEarlierVersionMove)
+{
+    const juce::File usual (Utilities::getDefaultKorvane3CatalogPath()), other = test::temporaryFolder();
+    const auto origin = desktop::Folders::maker().getChildFile ("Origin.txt");
+    const auto noted = origin.loadFileAsString();
+    ASSERT_TRUE (installDemoVolumes() && origin.deleteFile());
+
+    desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+    moveTo (other, { test::saying ("successfully moved") }, Library::catalog);
+    moveTo (usual.getParentDirectory(), { test::saying ("successfully moved") }, Library::catalog);
+    EXPECT_TRUE (usual.getChildFile ("DEMO_TZF_D01").isDirectory() && origin.replaceWithText (noted));
 }
 
 // He has copied it into a folder of his films, and chosen that.
