@@ -335,6 +335,12 @@ bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDisc
                                                               : findNamed (folder, NamedFiles (previewDiscId, ofPackages), false, found));
 }
 
+// The catalog doesn't name the list of a disc's songs, for instance.
+static bool isForProgramAlone (const File& file)
+{
+    return file.hasFileExtension ("gob") || file.getFileExtension().startsWithIgnoreCase (".tz");
+}
+
 File MadeForVolume::findOtherThanPreviews (const File& folder, const juce::StringArray& previewDiscIds)
 {
     std::vector<File> previews;
@@ -350,12 +356,16 @@ File MadeForVolume::findOtherThanPreviews (const File& folder, const juce::Strin
     }
 
     const std::set<File> known (previews.begin(), previews.end());
+    const auto isPreview = [&] (const File& file)    // of an element's two forms the catalog names the first one
+    {
+        return known.contains (file) || known.contains (file.getSiblingFile (file.getFileName().replace ("_B", "_A")));
+    };
     const desktop::NotesOfAll notes;
 
     for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles | File::ignoreHiddenFiles,
                                                             File::FollowSymlinks::no))
-        if (const auto file = entry.getFile(); ! known.contains (file) && ! desktop::isOfFileManager (file)
-             && notes.findThings (file).empty())
+        if (const auto file = entry.getFile(); ! isPreview (file) && ! isForProgramAlone (file)
+             && ! desktop::isOfFileManager (file) && notes.findThings (file).empty())
             return file;
 
     return {};

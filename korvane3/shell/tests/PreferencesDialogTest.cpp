@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -873,7 +874,7 @@ TEST_F (Program, NamesFilmsOfTheUsersThatMoveWithTheCatalog)
     made.forget();
 }
 
-// The notes begin with this one.
+// The notes begin with this one. The second time the catalog was lost, and has found them again.
 TEST_F (Program, AsksNothingBeforeVolumesOfAnEarlierVersionMove)
 {
     const juce::File usual (Utilities::getDefaultKorvane3CatalogPath()), other = test::temporaryFolder();
@@ -881,9 +882,17 @@ TEST_F (Program, AsksNothingBeforeVolumesOfAnEarlierVersionMove)
     const auto noted = origin.loadFileAsString();
     ASSERT_TRUE (installDemoVolumes() && origin.deleteFile());
 
-    desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
-    moveTo (other, { test::saying ("successfully moved") }, Library::catalog);
-    moveTo (usual.getParentDirectory(), { test::saying ("successfully moved") }, Library::catalog);
+    for (const bool areFoundAgain : { false, true })
+    {
+        desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+
+        if (areFoundAgain)
+            for (const auto& volume : MyProductsDB::getMyProducts())
+                MadeForVolume::noteAsFound (juce::File (volume.catalogFolder), volume.previewDiscId);
+
+        moveTo (areFoundAgain ? usual.getParentDirectory() : other, { test::saying ("successfully moved") }, Library::catalog);
+    }
+
     EXPECT_TRUE (usual.getChildFile ("DEMO_TZF_D01").isDirectory() && origin.replaceWithText (noted));
 }
 
