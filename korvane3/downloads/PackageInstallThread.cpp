@@ -135,26 +135,20 @@ static std::vector<TzDownloadParserContent> readContents (const File& package)
 
 static bool namesFontOfUser (const File& package)    { return KorvaneDB::findFontOfUser (readContents (package)).isNotEmpty(); }
 
-// Mostly none
-static String findFont (const std::vector<TzDownloadParserContent>& contents)
-{
-    const auto line = ProductNames::getProductNameOnProductType (LineRoles::fonts);
-    const auto one = std::ranges::find_if (contents, [&] (auto& content) { return content.columns["type2"] == line; });
-    return one != contents.end() ? one->columns["VID"] : String();
-}
+static String withoutEnding (const String& package)    { return package.upToLastOccurrenceOf (".", false, false); }
 
-static bool isCalledLikeItsVolume (const File& package)
+WatchFolderScan::Volume WatchFolderScan::readVolume (const File& package, const String& name)
 {
     const auto contents = readContents (package);
-    return std::ranges::any_of (contents, [name = package.getFileNameWithoutExtension()] (auto& content)
-    {
-        return content.columns["VID"].equalsIgnoreCase (name);
-    });
+    const auto line = ProductNames::getProductNameOnProductType (LineRoles::fonts);
+    const auto font = std::ranges::find_if (contents, [&] (auto& content) { return content.columns["type2"] == line; });
+    const auto isOwn = [&] (auto& content) { return content.columns["VID"].equalsIgnoreCase (withoutEnding (name)); };
+    return { name, font != contents.end() ? font->columns["VID"] : String(), std::ranges::any_of (contents, isOwn) };
 }
 
 // What comes first has its name, and keeps out what is called nearly the same. So when the catalog was lost, the user's own come as they did
 // before, and all others behind them. Any package can say that it belongs to another one's volume.
-static std::vector<File> inOrderOfInstalls (const std::vector<File>& found, const std::map<String, size_t>& places)
+void WatchFolderScan::sortAsInstalled (const std::map<String, size_t>& places)
 {
     const auto before = InstalledPackage::getNames();
     const int last = before.size() + 1;
@@ -164,41 +158,40 @@ static std::vector<File> inOrderOfInstalls (const std::vector<File>& found, cons
     for (const auto& [name, place] : places)
     {
         const int known = before.indexOf (name, true);
-        order.emplace_back (known >= 0 ? known : isCalledLikeItsVolume (found[place]) ? before.size() : last, place);
+        order.emplace_back (known >= 0 ? known : volumes[found[place]].isOwn ? before.size() : last, place);
     }
 
     std::ranges::sort (order);
     std::ranges::transform (order, std::back_inserter (sorted), [&] (auto& one) { return found[one.second]; });
-    return sorted;
+    found = std::move (sorted);
 }
 
 // On a new computer the user's font comes together with what says that it belongs to that.
 void WatchFolderScan::chooseFontsOfOthers()
 {
-    const auto isFound = [&] (const String& font)
-    {
-        return std::ranges::any_of (found, [&] (auto& file) { return file.getFileNameWithoutExtension().equalsIgnoreCase (font); });
-    };
+    std::set<String> names;
+
+    for (const auto& file : found)
+        names.insert (withoutEnding (volumes[file].package).toLowerCase());
 
     std::erase_if (found, [&] (auto& file)
     {
-        const auto font = findFont (readContents (file));
-        const bool isOfOther = font.isNotEmpty() && ! file.getFileNameWithoutExtension().equalsIgnoreCase (font) && isFound (font)
-                            && ! DownloadedFile::isOrdered (file) && ! InstalledPackage (TzDownloadInstaller::getStoredName (file)).isKnown();
+        const auto& [package, font, isOwn] = volumes[file];
+        const bool isOfOther = font.isNotEmpty() && ! withoutEnding (package).equalsIgnoreCase (font) && names.contains (font.toLowerCase())
+                            && ! DownloadedFile::isOrdered (file) && ! InstalledPackage (package).isKnown();
 
         if (isOfOther)
-        {
             fontsToChoose.push_back (file);
+
+        if (isOfOther && ! threadShouldExit())    // else the program may end before the user hears of it
             KorvaneDB::noteAsOffered (file);
-        }
 
         return isOfOther;
     });
 }
 
-void WatchFolderScan::run()
+void WatchFolderScan::findPackages (std::map<String, size_t>& places)
 {
-    std::map<String, size_t> places;    // in what was found, by name
     const auto known = KorvaneDB::PopulateAllQFF();
     const auto goesOn = [this] { return ! threadShouldExit(); };
     const desktop::AllowanceForOthers allowance (60);    // one package can have gigabytes, and thousands of names
@@ -272,7 +265,10 @@ void WatchFolderScan::run()
                 KorvaneDB::noteAsOffered (file);
             }
             else if (const auto [place, isNew] = places.emplace (name.toLowerCase(), found.size()); isNew)
+            {
                 found.push_back (file);
+                volumes[file] = readVolume (file, name);
+            }
             else
             {
                 // The first one may have been cut off, or can't be given the name that this one has.
@@ -292,7 +288,10 @@ void WatchFolderScan::run()
                 KorvaneDB::noteAsOffered (other);
 
                 if (isBetter)
+                {
                     first = file;
+                    volumes[file] = readVolume (file, name);
+                }
             }
 
             tell();
@@ -303,9 +302,18 @@ void WatchFolderScan::run()
         else if (window != nullptr)
             window->setProgress (done, 0);
     }
+}
 
-    found = inOrderOfInstalls (found, places);
+void WatchFolderScan::run()
+{
+    std::map<String, size_t> places;    // in what was found, by name
+    findPackages (places);
+    sortAsInstalled (places);    // also after a cancel: he may have those that were found by then
     chooseFontsOfOthers();
+
+    if (threadShouldExit())
+        return;
+
     juce::Logger::writeToLog ("Scanning watch folder completed ");
 
     if (found.empty() && display != nullptr && isFull)

@@ -39,12 +39,24 @@ public:
     const std::vector<juce::File>& getSuccessors() const                 { return successors; }       // or follow one that he has uninstalled
 
 private:
+    // To which a package says that it belongs. It is read when that is found, as a slow drive may not answer again.
+    struct Volume
+    {
+        juce::String package;    // by its own name, whatever a browser has made of that
+        juce::String font;       // mostly none
+        bool isOwn = false;      // it is called like the package
+    };
+    static Volume readVolume (const juce::File& package, const juce::String& name);
+
     std::vector<juce::File> getCandidates (const juce::File& folder) const;
+    void findPackages (std::map<juce::String, size_t>& places);
+    void sortAsInstalled (const std::map<juce::String, size_t>& places);
     void chooseFontsOfOthers();
 
     const std::vector<juce::File> folders;
     const bool isFull;
     std::vector<juce::File> found, namesakes, fontsToChoose, successors;
+    std::map<juce::File, Volume> volumes;    // of what was found
 };
 
 class TzDownloadInstallerThread : public PackageThread

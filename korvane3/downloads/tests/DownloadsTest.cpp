@@ -957,6 +957,13 @@ TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
     execute ("DELETE FROM Tz_Download_Contents");
     BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll();
     EXPECT_EQ (scan().second, std::vector { other });
+
+    // Nor does it matter how a browser has renamed the user's.
+    const auto renamed = folder.getChildFile ("Harbour (1).tzd");
+    ASSERT_TRUE (folder.getChildFile ("Harbour.tzd").moveFileTo (renamed));
+    const auto [found, toChoose] = scan();
+    EXPECT_EQ (toChoose, std::vector { other });
+    EXPECT_EQ (std::ranges::count (found, renamed), 1);
 }
 
 // Saved lists and texts name it, and would look or sound different.
