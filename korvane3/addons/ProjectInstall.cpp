@@ -173,7 +173,7 @@ bool ProjectInstall::InstallAEFile()
     if (! haveArrived || ! writeToCatalog())
         return false;
 
-    if (desktop::isOnStick (packageFolder))    // whose backup can have its name
+    if (desktop::isOnDriveOfItsOwn (packageFolder))    // whose backup can have its place
         desktop::noteDriveOf (packageFolder, desktop::Drive::chosenAlone);
 
     takeOverWhatWasLeft();

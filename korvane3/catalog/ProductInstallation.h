@@ -35,7 +35,7 @@ void ownEarlierEdition (const juce::String& volume);
 juce::String completeUninstalls();    // that a crash cut short, while the program starts. The text is for the user, and mostly empty
 void removeAwaitedPreviews();         // whose drive was away when their volume was given up
 juce::String awaitDrive (const juce::String& previewDiscId, const juce::File& folder,
-                         const juce::String& numberOfStick = {});    // leaves them to that; for the user
+                         const juce::String& numberOfDrive = {});    // leaves them to that; for the user
 
 // Of the item whose settings are open; empty on the other cards. When it is among several, the tree shows it and not the first.
 juce::String getEditedVolume();

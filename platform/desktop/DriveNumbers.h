@@ -27,10 +27,13 @@ namespace desktop
     // Also of drives without one, as long as they are mounted
     juce::String numberOfMount (const juce::File&);
 
-    // For a job that was cut off: the file is on the stick with the number that was noted. An empty one tells nothing.
-    inline bool isOnStick (const juce::File& file, const juce::String& number)
+    // It can be exchanged for another one, as sticks and further disks can.
+    inline bool isOnDriveOfItsOwn (const juce::File& file)    { return isOnStick (file) || numberOfLibrarysDrive (file).isNotEmpty(); }
+
+    // For a job that was cut off: the file is on the stick or disk with the number that was noted. An empty one tells nothing.
+    inline bool isOnDrive (const juce::File& file, const juce::String& number)
     {
-        return number.isEmpty() || numberOfStick (file) == number;
+        return number.isEmpty() || numberOfLibrarysDrive (file) == number;
     }
 
     // It lies in such a folder, and another drive has the name of the one that holds it.

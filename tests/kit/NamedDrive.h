@@ -1,4 +1,4 @@
-// A stick that is found by its name. Another one of that name can take its place.
+// A stick that is found by its name, or a further disk by its place. Another one of that name can take its place.
 #pragma once
 
 #include <platform/desktop/DriveNumbers.h>
@@ -12,7 +12,10 @@ namespace test
     {
     public:
         explicit NamedDrive (const juce::String& name)
-            : folder (desktop::Folders::volumeRoots().getFirst().getChildFile (name)), number (temporaryFolder().getChildFile (first)),
+            : NamedDrive (desktop::Folders::volumeRoots().getFirst().getChildFile (name)) {}
+
+        explicit NamedDrive (const juce::File& place)
+            : folder (place), number (temporaryFolder().getChildFile (first)),
               drives (desktop::linksToDrives(), number.getParentDirectory())
         {
             struct stat info {};

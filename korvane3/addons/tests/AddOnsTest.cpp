@@ -1917,23 +1917,28 @@ TEST_F (AddOns, TemplatesComeAgainAfterTheirBackupIsBack)
     getTrash().deleteRecursively();
 }
 
+// Or of a disk that is found by its place
 TEST_F (AddOns, TemplatesStayOnTheBackupOfTheirStick)
 {
-    test::NamedDrive drive ("DATA");
+    for (const auto& place : { desktop::Folders::volumeRoots().getFirst().getChildFile ("DATA"), test::unusedOnOtherDrive() })
+    {
+        test::NamedDrive drive (place);
 
-    if (! drive.canBeMade)
-        GTEST_SKIP() << "No drives can be made here.";
+        if (! drive.canBeMade)
+            GTEST_SKIP() << "No drives can be made here.";
 
-    ASSERT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { drive.folder, false, false, kInstallFull }));
-    const auto count = [&] { return drive.folder.findChildFiles (File::findFiles, true).size(); };
-    const int installed = count();
-    drive.exchange();
-    EXPECT_TRUE (giveUpProduct ("Paper Scraps", "1", true).joinIntoString ({}).contains ("can't be reached"));
-    removeAwaitedPreviews();
-    EXPECT_EQ (count(), installed);
-    drive.exchange (drive.first);
-    removeAwaitedPreviews();
-    EXPECT_EQ (count(), 0);
+        ASSERT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { drive.folder, false, false, kInstallFull }));
+        const auto count = [&] { return drive.folder.findChildFiles (File::findFiles, true).size(); };
+        const int installed = count();
+        drive.exchange();
+        const auto told = giveUpProduct ("Paper Scraps", "1", true).joinIntoString ({});
+        EXPECT_TRUE (told.contains ("can't be reached")) << place.getFullPathName() << ": " << told;
+        removeAwaitedPreviews();
+        EXPECT_EQ (count(), installed);
+        drive.exchange (drive.first);
+        removeAwaitedPreviews();
+        EXPECT_EQ (count(), 0);
+    }
 }
 
 TEST_F (AddOns, TemplatesComeToWhoUsesAColleaguesCatalog)

@@ -230,7 +230,7 @@ void AbortInstallation (CatalogManagerData job)
     {
         begun.emplace (InstalledFolder::removing,
                        juce::StringArray (volume.previewDiscId, folder, volume.volumeName, volume.version,
-                                          desktop::numberOfStick (File (folder))));
+                                          desktop::numberOfLibrarysDrive (File (folder))));
         job.installPath = folder;
         job.jobKind = kJobRemove;
 
@@ -279,7 +279,7 @@ juce::String completeGivenUpInstalls()
     {
         // The folder itself may have gone already, with all that was new, and nothing else needs to lie beside it.
         if (const auto place = File (note[1]).getParentDirectory(); ! place.isDirectory() || Utilities::isOnMissingDrive (place)
-             || ! desktop::isOnStick (place, note[4]))
+             || ! desktop::isOnDrive (place, note[4]))
             return false;
 
         CatalogManagerData job;

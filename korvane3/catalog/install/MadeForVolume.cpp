@@ -125,11 +125,11 @@ void MadeForVolume::forgetTold (const String& previewDiscId)
 String MadeForVolume::listOfUsers (const String& previewDiscId)    { return "the user's folders of " + previewDiscId; }
 static String listOfDoubtful (const String& previewDiscId)    { return "folders that an earlier version used for " + previewDiscId; }
 
-// Another stick of that name can have a folder of somebody's there.
+// Another drive of that name or place can have a folder of somebody's there.
 static String listOfLeft (const String& previewDiscId, const File& folder)
 {
-    const auto stick = desktop::numberOfStick (folder);
-    return MadeForVolume::foldersLeft + previewDiscId + (stick.isNotEmpty() ? " on " + stick : String());
+    const auto drive = desktop::numberOfLibrarysDrive (folder);
+    return MadeForVolume::foldersLeft + previewDiscId + (drive.isNotEmpty() ? " on " + drive : String());
 }
 
 bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int64 (const File&)>& sizeOfComing) const

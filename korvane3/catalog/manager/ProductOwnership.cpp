@@ -52,10 +52,10 @@ static String joinTold (juce::StringArray told)
 // The catalog gives it up first, and a crash in between leaves a note with which the next start goes on.
 static constexpr auto kind = "uninstall";
 static constexpr int numNames = 3;    // the note begins with the volume's disc, name and version. Folders follow, unless he keeps them:
-static constexpr int stick = 5;       // that of the volume, that of its extras, and the number of the stick with the first
+static constexpr int drive = 5;       // that of the volume, that of its extras, and the number of the drive with the first
 
 // What an earlier version installed stays: it noted nothing, and by then the user may have put something else there.
-String awaitDrive (const String& previewDiscId, const File& folder, const String& numberOfStick)
+String awaitDrive (const String& previewDiscId, const File& folder, const String& numberOfDrive)
 {
     const auto around = folder.isSymbolicLink() ? folder : folder.getParentDirectory();
     const bool isReadOnly = desktop::isReadOnly (folder);
@@ -66,7 +66,7 @@ String awaitDrive (const String& previewDiscId, const File& folder, const String
     if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
         return place + "the previews there stay.";
 
-    desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { previewDiscId, folder.getFullPathName(), numberOfStick });
+    desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { previewDiscId, folder.getFullPathName(), numberOfDrive });
     return place + "the previews there go to the trash when the program starts " + (isReadOnly ? "and can write there."
                                                                                                : "with that drive.");
 }
@@ -136,9 +136,9 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
         if (folder == File())
             continue;
 
-        if (isFolderAway (folder) || desktop::isReadOnly (folder) || (i == numNames && ! desktop::isOnStick (folder, note[stick])))
+        if (isFolderAway (folder) || desktop::isReadOnly (folder) || (i == numNames && ! desktop::isOnDrive (folder, note[drive])))
         {
-            told.add (awaitDrive (note[0], folder, i == numNames ? note[stick] : String()));
+            told.add (awaitDrive (note[0], folder, i == numNames ? note[drive] : String()));
             continue;
         }
 
@@ -240,7 +240,7 @@ void removeAwaitedPreviews()
         if (isInUse (folder) || MadeForVolume::findHidden (note[0]) == folder)
             return true;
 
-        if (isFolderAway (folder) || desktop::isReadOnly (folder) || ! desktop::isOnStick (folder, note[2]))
+        if (isFolderAway (folder) || desktop::isReadOnly (folder) || ! desktop::isOnDrive (folder, note[2]))
             return false;
 
         // He may just be installing it there again. Then it waits for the next start.
@@ -382,7 +382,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     if (withPreviews)
         note.addArray ({ areTemplates ? String() : volume.catalogFolder,
                          hasExtras && ! areTemplates ? extras.getFullPathName() : String(),
-                         folder != File() && ! isAway ? desktop::numberOfStick (folder) : String() });
+                         folder != File() && ! isAway ? desktop::numberOfLibrarysDrive (folder) : String() });
 
     const desktop::BegunJob begun (kind, note);    // until an earlier edition is back
 

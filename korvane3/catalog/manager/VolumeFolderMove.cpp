@@ -417,7 +417,7 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     const File folder (job.installPath);
     const auto disc = volume.previewDiscId;    // another pressing can have its name and version
     const desktop::BegunJob begun (removing, { disc, job.installPath, volume.volumeName, volume.version,
-                                               desktop::numberOfStick (folder) });
+                                               desktop::numberOfLibrarysDrive (folder) });
     MadeForVolume made (disc);
     const auto hasKept = [&]
     {

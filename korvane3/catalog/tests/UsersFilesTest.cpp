@@ -3412,6 +3412,38 @@ TEST_F (UsersFiles, StayOnTheBackupOfADriveThatHasItsName)
     disc.deleteRecursively();
 }
 
+// Such as one at /mnt/data, to which he has moved the volume alone.
+TEST_F (UsersFiles, StayOnTheBackupOfADiskThatHasItsPlace)
+{
+    test::NamedDrive disk (test::unusedOnOtherDrive());
+    const auto folder = disk.folder.getChildFile ("LOOPS"), preview = folder.getChildFile ("A.mov");
+
+    if (! disk.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobMove, disk.folder)) << told;
+    disk.exchange();
+    EXPECT_TRUE (giveUp().contains ("can't be reached"));
+    removeAwaitedPreviews();
+    EXPECT_TRUE (preview.existsAsFile());
+    disk.exchange (disk.first);
+    removeAwaitedPreviews();
+    EXPECT_FALSE (folder.exists());
+
+    // The program was killed during the uninstall, and nothing tells any more which disk the volume was on.
+    EXPECT_TRUE (run (kJobInstallWithCatalog, disk.folder)) << told;
+    desktop::noteDriveOf (folder, desktop::Drive::noLonger);
+    desktop::BegunJob::leave ("uninstall", { "LOOPS", "LOOPS Volume", "2", folder.getFullPathName(), "", disk.first });
+    disk.exchange();
+    completeUninstalls();
+    removeAwaitedPreviews();
+    EXPECT_TRUE (preview.existsAsFile());
+    disk.exchange (disk.first);
+    removeAwaitedPreviews();
+    EXPECT_FALSE (folder.exists());
+    disc.deleteRecursively();
+}
+
 // A home that was copied without the times of its files: nobody can tell which the user has changed.
 TEST_F (UsersFiles, AreSaidToStayWhenThatIsNearlyAll)
 {

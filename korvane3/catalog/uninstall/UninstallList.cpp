@@ -161,13 +161,13 @@ static bool removePackage (const File& package, const InstalledPackage& installe
 }
 
 // The catalog gives packages up first, and a crash in between leaves notes with which the next start goes on: the package, of what kind it is,
-// and the number of its stick. A backup can have that one's name by then.
+// and the number of its drive. A backup can have that one's name by then.
 static constexpr auto kind = "uninstall of a package";
 
 static juce::StringArray noteOf (const Item& item)
 {
     const auto package = File (item.location).getChildFile (item.getPackageName());
-    return { package.getFullPathName(), String (item.itemType), desktop::numberOfStick (package) };
+    return { package.getFullPathName(), String (item.itemType), desktop::numberOfLibrarysDrive (package) };
 }
 
 // False: something of it is left. Templates don't need their package, wherever the user keeps it.
@@ -189,7 +189,7 @@ String completePackageUninstalls()
             PlugInInfoDB::UnInstallPlugIn (*plugIn);
 
         KorvaneDB::UnInstallDownloadedContent (installed.name);
-        const bool isGone = ! Utilities::isOnMissingDrive (package.getParentDirectory()) && desktop::isOnStick (package, note[2])
+        const bool isGone = ! Utilities::isOnMissingDrive (package.getParentDirectory()) && desktop::isOnDrive (package, note[2])
                          && deleteFilesOf (package, (KvUninstallListModel::ItemType) note[1].getIntValue(), installed);
         told.add ("The uninstall of " + stemOf (installed.name) + " was interrupted, and has been completed. "
                   + (isGone ? MadeForVolume::inTrash : "Some of its files could not be deleted."));

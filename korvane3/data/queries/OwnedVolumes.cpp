@@ -170,12 +170,12 @@ void MyProductsDB::keepAwaitedExtras (const String& previewDiscId)
     });
 }
 
-// Its backup can have the same name, and isn't the volume.
+// Its backup can have the same name or place, and isn't the volume.
 void MyProductsDB::noteDriveOf (const MyProductData& volume, desktop::Drive drive)
 {
     const juce::File folder (juce::File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : juce::String());
 
-    if (folder != juce::File() && desktop::isOnStick (folder) && folder.isDirectory())
+    if (folder != juce::File() && desktop::isOnDriveOfItsOwn (folder) && folder.isDirectory())
         desktop::noteDriveOf (folder, drive);
 }
 
