@@ -114,16 +114,17 @@ static File companionOf (const MovedFolder& folder, const File& place)
     return folder.companion != nullptr ? place.getSiblingFile (folder.companion) : File();
 }
 
-// Installs note what they bring. Only what an earlier version has installed is known by its name: anybody can call a volume like a folder of
-// the user's. A catalog that came with somebody else's settings can name any.
-static bool mayBeFromBefore()
+// Installs note what they bring. What an earlier version has installed is known by its name alone, and anybody can call a volume like a
+// folder of the user's. So that counts only where he keeps nothing himself, and not in a catalog that came with somebody else's settings.
+static bool mayBeFromBefore (const File& entry)
 {
-    return ! desktop::folderOrigin::isNoted (desktop::Folders::maker(), desktop::folderOrigin::fromElsewhere);
+    return entry.isAChildOf (desktop::Folders::libraries())
+        && ! desktop::folderOrigin::isNoted (desktop::Folders::maker(), desktop::folderOrigin::fromElsewhere);
 }
 
-static bool isOfEarlierInstall (const juce::StringArray& things)
+static bool isOfEarlierInstall (const File& entry, const juce::StringArray& things)
 {
-    return mayBeFromBefore() && std::ranges::any_of (things, [] (auto& thing) { return desktop::MadeFiles (thing).isEmpty(); });
+    return mayBeFromBefore (entry) && std::ranges::any_of (things, [] (auto& thing) { return desktop::MadeFiles (thing).isEmpty(); });
 }
 
 // Of such a volume only those files get notes that the catalog names: of a font its looks, which lie elsewhere.
@@ -131,7 +132,8 @@ static bool isNotedInPart (const File& folder)
 {
     const auto discs = KorvaneDB::textsOf ("SELECT previewDiscId FROM All_Products_Table WHERE catalogFolder = ? AND previewDiscId <> '' "
                                            "AND productInfo IN (1, 3)", folder.getFullPathName());
-    return mayBeFromBefore() && std::ranges::any_of (discs, [&] (auto& disc) { return ! MadeForVolume::isWholeNoted (folder, disc); });
+    return mayBeFromBefore (folder)
+        && std::ranges::any_of (discs, [&] (auto& disc) { return ! MadeForVolume::isWholeNoted (folder, disc); });
 }
 
 static bool isNotedIn (const File& entry)
@@ -142,8 +144,8 @@ static bool isNotedIn (const File& entry)
 static bool isOfTextures (const File& entry)
 {
     return isNotedIn (entry)
-        || isOfEarlierInstall (KorvaneDB::textsOf ("SELECT 'volume ' || previewDiscId FROM All_Products_Table WHERE volumeName = ? AND "
-                                                   "productInfo IN (1, 3)", entry.getFileName()));
+        || isOfEarlierInstall (entry, KorvaneDB::textsOf ("SELECT 'volume ' || previewDiscId FROM All_Products_Table WHERE volumeName = ? "
+                                                          "AND productInfo IN (1, 3)", entry.getFileName()));
 }
 
 // What is left of an uninstalled volume or download is the user's, and so is a folder that he has made in place of a volume's, or that
@@ -159,7 +161,7 @@ static bool isOfCatalog (const File& entry)
         return false;
 
     return FolderMove::getFoldersOfProgram().contains (name) || isNotedIn (entry) || isNotedInPart (entry)
-        || isOfEarlierInstall (KorvaneDB::textsOf ("SELECT 'volume ' || ifnull (previewDiscId, '') FROM All_Products_Table WHERE "
+        || isOfEarlierInstall (entry, KorvaneDB::textsOf ("SELECT 'volume ' || ifnull (previewDiscId, '') FROM All_Products_Table WHERE "
                                                    "catalogFolder = ?2 OR (previewDiscId <> '' AND ?1 IN (previewDiscId, volumeName) AND "
                                                    "productInfo NOT IN (0, 2)) "
                                                    "UNION SELECT 'volume ' || ?1 FROM Tz_Download_Contents WHERE "
@@ -208,9 +210,9 @@ static bool mayTakeAll (const MovedFolder& folder, const File& library)
     const auto& usersOwn = *found;
     return usersOwn.isEmpty()
         || Utilities::showErrorMessageDialog (TzDialogNotification, desktop::asShown (FolderMove::placeToTell (library))
-                                                                        + " also holds files of yours, like "
+                                                                        + " also holds what may be yours, like "
                                                                         + desktop::asShown (usersOwn).quoted()
-                                                                        + ". They move along. Do you want to continue?",
+                                                                        + ". All of it moves along. Do you want to continue?",
                                               Utilities::kButtonsYesNoClicked) == 1;
 }
 

@@ -326,7 +326,7 @@ TEST_F (Program, AsksBeforeALibraryLeadsToOtherFolders)
     ASSERT_TRUE (other.createDirectory() && juce::File::createSymbolicLink (wood, "../Wood", false));
     ASSERT_TRUE (juce::File::createSymbolicLink (own.getChildFile ("Near"), "../Textures/Standard", false));
     ASSERT_TRUE (photo.create() && photo.getParentDirectory().createSymbolicLink (mixes, false));
-    moveTexturesTo (other, { test::saying ("files of yours, like \"Wood\"", "Yes"), ModalAnswers::click ("OK") });
+    moveTexturesTo (other, { test::saying ("what may be yours, like \"Wood\"", "Yes"), ModalAnswers::click ("OK") });
     EXPECT_EQ (other.getChildFile ("Textures/Wood").getNativeLinkedTarget(), own.getSiblingFile ("Wood").getFullPathName());
     EXPECT_EQ (other.getChildFile ("Textures/Near").getNativeLinkedTarget(), "Standard") << "it would go by names outside";
     EXPECT_TRUE (photo.existsAsFile() && other.getChildFile ("Grainblend/photo.png").existsAsFile() && ! mixes.isSymbolicLink());
@@ -678,7 +678,7 @@ TEST_F (Program, AsksBeforeFilesOfTheUsersMoveWithTheTextures)
     const auto link = test::temporaryFolder().getChildFile ("Bob"), oak = textures.getChildFile ("Wood/oak.jpg");
     ASSERT_TRUE (pictures.createSymbolicLink (link, false) && oak.create());
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, link.getChildFile ("Textures").getFullPathName());
-    moveTexturesTo (other, { test::sayingUntilReturn (textures.getFullPathName() + " also holds files of yours") });
+    moveTexturesTo (other, { test::sayingUntilReturn (textures.getFullPathName() + " also holds what may be yours") });
     EXPECT_TRUE (oak.existsAsFile());
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
@@ -765,7 +765,8 @@ TEST_F (Program, ShowsThatALibraryIsStillMoving)
 TEST_F (Program, MovesTheCatalogFromThePreferences)
 {
     const juce::File catalog (Utilities::getDefaultKorvane3CatalogPath());
-    EXPECT_TRUE (catalog.getChildFile ("DISC/movie.mov").create());
+    desktop::MadeFiles made ("volume DISC");
+    EXPECT_TRUE (made.makeFolder (catalog.getChildFile ("DISC")) && catalog.getChildFile ("DISC/movie.mov").create());
     EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('V', 1, ?)",
                                      catalog.getChildFile ("DISC").getFullPathName()));
 
@@ -846,6 +847,8 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     EXPECT_EQ (KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", "V").last().text (0),
                copy.getChildFile ("DISC").getFullPathName());
     EXPECT_TRUE (TzDPreferences::GetInstance()->RemoveWatchFolder (copy.getChildFile ("Bought")));
+    EXPECT_TRUE (copy.getChildFile ("DISC").deleteRecursively());
+    made.forget();
 }
 
 // His projects may look for them in the old place.
@@ -869,18 +872,19 @@ TEST_F (Program, NamesFilmsOfTheUsersThatMoveWithTheCatalog)
     // He has letters in a folder of that name by now.
     const auto letter = previews.getChildFile ("To Anna.txt");
     EXPECT_TRUE (letter.create() && letter.replaceWithText ("Dear Anna"));
-    moveTo (moved, { test::saying ("also holds files of yours, like \"FILMS_D01\"", "No") }, Library::catalog);
+    moveTo (moved, { test::saying ("also holds what may be yours, like \"FILMS_D01\"", "No") }, Library::catalog);
     EXPECT_TRUE (letter.existsAsFile() && previews.deleteRecursively());
     made.forget();
 }
 
-// The notes begin with this one. The second time the catalog was lost, and has found them again.
-TEST_F (Program, AsksNothingBeforeVolumesOfAnEarlierVersionMove)
+// The notes begin with this one. The second time the catalog was lost, and has found them again where he may have films of his, too.
+TEST_F (Program, AsksNothingBeforeVolumesOfAnEarlierVersionLeaveItsOwnFolder)
 {
-    const juce::File usual (Utilities::getDefaultKorvane3CatalogPath()), other = test::temporaryFolder();
+    const auto usual = desktop::Folders::libraries().getChildFile ("catalog"), other = test::temporaryFolder();
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, usual.getFullPathName());
     const auto origin = desktop::Folders::maker().getChildFile ("Origin.txt");
     const auto noted = origin.loadFileAsString();
-    ASSERT_TRUE (installDemoVolumes() && origin.deleteFile());
+    ASSERT_TRUE (usual.createDirectory() && installDemoVolumes() && origin.deleteFile());
 
     for (const bool areFoundAgain : { false, true })
     {
@@ -890,7 +894,12 @@ TEST_F (Program, AsksNothingBeforeVolumesOfAnEarlierVersionMove)
             for (const auto& volume : MyProductsDB::getMyProducts())
                 MadeForVolume::noteAsFound (juce::File (volume.catalogFolder), volume.previewDiscId);
 
-        moveTo (areFoundAgain ? usual.getParentDirectory() : other, { test::saying ("successfully moved") }, Library::catalog);
+        std::vector<ModalAnswers::Answer> expected { test::saying ("successfully moved") };
+
+        if (areFoundAgain)
+            expected.insert (expected.begin(), test::saying ("also holds what may be yours", "Yes"));
+
+        moveTo (areFoundAgain ? usual.getParentDirectory() : other, expected, Library::catalog);
     }
 
     EXPECT_TRUE (usual.getChildFile ("DEMO_TZF_D01").isDirectory() && origin.replaceWithText (noted));
@@ -905,7 +914,7 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
                  && films.getChildFile ("Movie Downloads/A.mov").create() && film.create());
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, films.getFullPathName());
     ASSERT_TRUE (films.getChildFile ("Thumbs.db").create());    // another system's
-    moveTo (other, { test::saying (films.getFullPathName() + " also holds files of yours, like \"wedding.mov\".", "No") }, Library::catalog);
+    moveTo (other, { test::saying (films.getFullPathName() + " also holds what may be yours, like \"wedding.mov\".", "No") }, Library::catalog);
     EXPECT_TRUE (film.existsAsFile());
 
     // It is his watch folder, too, and he has put a film beside those of a download that is gone.
@@ -916,17 +925,16 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     brought.add (clip);
     brought.keep();
     EXPECT_TRUE (brought.removeAll() && own.existsAsFile());
-    moveTo (other, { test::saying (films.getFullPathName() + " also holds files of yours, like \"Trip\".", "No") }, Library::catalog);
+    moveTo (other, { test::saying (films.getFullPathName() + " also holds what may be yours, like \"Trip\".", "No") }, Library::catalog);
 
     // The program's catalog came with somebody else's settings, and calls a volume like a folder of his.
-    const auto maker = desktop::Folders::maker(), origin = maker.getChildFile ("Origin.txt"), letter = films.getChildFile ("Letters/a.txt");
+    const auto maker = desktop::Folders::maker(), origin = maker.getChildFile ("Origin.txt"), named = films.getChildFile ("Letters/a.txt");
     const auto noted = origin.loadFileAsString();
-    ASSERT_TRUE (own.getParentDirectory().deleteRecursively() && letter.create()
+    ASSERT_TRUE (own.getParentDirectory().deleteRecursively() && named.create()
                  && desktop::folderOrigin::note (maker, desktop::folderOrigin::fromElsewhere));
     EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, previewDiscId, productInfo) VALUES ('L', 'Letters', 1)"));
-    moveTo (other, { test::saying (films.getFullPathName() + " also holds files of yours, like \"Letters\".", "No") }, Library::catalog);
+    moveTo (other, { test::saying (films.getFullPathName() + " also holds what may be yours, like \"Letters\".", "No") }, Library::catalog);
     EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeName = 'L'") && origin.replaceWithText (noted));
-
     EXPECT_EQ (other.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
     ASSERT_TRUE (named.getParentDirectory().deleteRecursively());
 
@@ -935,7 +943,7 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     desktop::MadeFiles hisFolder (MadeForVolume::listOfUsers ("SEA_D01"));
     ASSERT_TRUE (left.getChildFile ("mine.mov").create());
     hisFolder.add (left);
-    moveTo (other, { test::saying ("also holds files of yours, like \"SEA_D01\".", "No") }, Library::catalog);
+    moveTo (other, { test::saying ("also holds what may be yours, like \"SEA_D01\".", "No") }, Library::catalog);
     hisFolder.forget();
 
     // A volume lies elsewhere, and is only called like his folder.
@@ -945,7 +953,7 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeIdentifier, volumeName, previewDiscId, productInfo, "
                                      "catalogFolder) VALUES (9902, 'Holiday', 'HOL_D01', 1, ?)",
                                      films.getChildFile ("HOL_D01").getFullPathName()));
-    moveTo (other, { test::saying ("also holds files of yours, like \"Holiday\".", "No") }, Library::catalog);
+    moveTo (other, { test::saying ("also holds what may be yours, like \"Holiday\".", "No") }, Library::catalog);
     ofVolume.forget();
     ASSERT_TRUE (holiday.getParentDirectory().deleteRecursively() && films.getChildFile ("HOL_D01").deleteRecursively()
                  && KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeIdentifier = 9902"));
@@ -958,9 +966,10 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
                                      letter.getParentDirectory().getFullPathName())
                  && KorvaneDB::execute ("INSERT INTO Category_Info_Table (volumeIdentifier, contentIdentifier) VALUES (9901, 9901)")
                  && KorvaneDB::execute ("INSERT INTO Products_Data_Table (contentIdentifier, field1) VALUES (9901, 'LT01')"));
-    moveTo (other, { test::saying ("also holds files of yours, like \"LETTERS_D01\".", "No") }, Library::catalog);
+    moveTo (other, { test::saying ("also holds what may be yours, like \"LETTERS_D01\".", "No") }, Library::catalog);
     ASSERT_TRUE (letter.deleteFile());
-    moveTo (other, { ModalAnswers::click ("OK") }, Library::catalog);
+    moveTo (other, { test::saying ("also holds what may be yours, like \"LETTERS_D01\".", "Yes"), ModalAnswers::click ("OK") },
+            Library::catalog);
     EXPECT_TRUE (other.getChildFile ("catalog/LETTERS_D01/LT01.mov").existsAsFile());
 
     const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
