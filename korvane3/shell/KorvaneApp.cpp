@@ -74,19 +74,32 @@ void KorvaneApp::start()
 {
     // The installed fonts are read while the display answers.
     const auto fonts = std::async (std::launch::async, [] { juce::Font::findAllTypefaceNames(); });
+    const bool isAnybodyThere = std::ranges::none_of (documents, OpenedDocument::isToBeRendered);
     MovedHome::noteOrigin();
+
+    const auto prepareLook = [&]
+    {
+        if (look != nullptr)
+            return;
+
+        juce::Desktop::getInstance();
+        fonts.wait();
+        look = std::make_unique<KvLookAndFeel>();
+        juce::LookAndFeel::setDefaultLookAndFeel (look.get());
+    };
+
+    if (isAnybodyThere && ! MovedHome::mayUseSettings (prepareLook))
+        return quit();
+
     MovedHome::correctSettings();
     prepareSharedFiles();
-    juce::Desktop::getInstance();
-    fonts.wait();
-    look = std::make_unique<KvLookAndFeel>();
-    juce::LookAndFeel::setDefaultLookAndFeel (look.get());
+    prepareLook();
     tooltips = std::make_unique<SkinTooltipWindow>();
 
     KorvaneSplashScreen splash;
     splash.show();
 
-    if (std::ranges::none_of (documents, OpenedDocument::isToBeRendered))    // nobody may sit here
+    if (isAnybodyThere)
         MovedHome::askAboutLinks();
 
     if (! hasEnoughSpace() || ! prepareCatalog())

@@ -19,8 +19,10 @@
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlacesOfUser.h>
+#include <platform/desktop/ShownNames.h>
 #include <platform/desktop/UsersLinks.h>
 #include <toolkit/OutOfReach.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <filesystem>
 #include <pwd.h>
 #include <sys/stat.h>
@@ -279,6 +281,37 @@ void MovedHome::noteOrigin()
         desktop::foldersFromElsewhere::closeHere (findOwnLibraries());
 
     folderOrigin::note (maker, originOf (maker, isNew));
+}
+
+bool MovedHome::mayUseSettings (const std::function<void()>& beforeAsking)
+{
+    std::vector<File> fromElsewhere;
+
+    for (const auto& folder : { Folders::settings(), Folders::maker() })
+        if (folderOrigin::isNoted (folder, folderOrigin::fromElsewhere) && ! folderOrigin::isNoted (folder, folderOrigin::trusted))
+            fromElsewhere.push_back (folder);
+
+    if (fromElsewhere.empty())
+        return true;
+
+    beforeAsking();
+    juce::StringArray paths;
+
+    for (const auto& folder : fromElsewhere)
+        paths.add (desktop::asShown (folder));
+
+    const auto all = paths.joinIntoString ("\n");
+    const bool areTrusted = 1 == Utilities::showErrorMessageDialog (TzDialogNotification,
+        "These settings of Korvane were made in another home, or on another computer:\n" + all + "\n\nThey name the folders in which Korvane "
+        "saves, moves and removes files, and the programs that it starts. Please only use them if they are yours, or from somebody whom you "
+        "trust. With \"No\" Korvane ends, and nothing changes. To begin anew, give these folders other names.\n\nDo you want to use them?",
+        Utilities::kButtonsYesNoClicked);
+
+    for (const auto& folder : fromElsewhere)
+        if (areTrusted)
+            folderOrigin::note (folder, folderOrigin::trusted);
+
+    return areTrusted;
 }
 
 // Which links it has shows when its drive is back.

@@ -8,6 +8,10 @@ namespace MovedHome
     // The first start that finds the program's own folders notes where they come from. With somebody else's, or a copy, come links, which
     // can lead to the user's documents. Until he has seen them, nothing changes behind them.
     void noteOrigin();        // before anything is written
+
+    // What comes from elsewhere names folders and programs: he is asked once. False: nothing may change.
+    bool mayUseSettings (const std::function<void()>& beforeAsking);
+
     void askAboutLinks();     // once he can be asked. Until he has answered, each start does so
 
     void correctOwnFolders();  // where these are links. Before the program's lock is taken, which lies there

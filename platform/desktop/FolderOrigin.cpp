@@ -40,7 +40,7 @@ namespace desktop::folderOrigin
     }
 
     static constexpr const char* facts[] { "begun here", "of an earlier version", "from elsewhere", "links shown",
-                                              "programs noted" };    // by Fact
+                                              "programs noted", "trusted" };    // by Fact
 
     static File theList (const File& folder)    { return folder.getChildFile ("Origin.txt"); }
 

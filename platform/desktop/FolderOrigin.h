@@ -13,7 +13,7 @@ namespace desktop::folderOrigin
     juce::String markOf (const juce::File& folder);
 
     // What the first start that finds one of them has noted there
-    enum Fact { begunHere, ofEarlierVersion, fromElsewhere, linksShown, programsNoted };
+    enum Fact { begunHere, ofEarlierVersion, fromElsewhere, linksShown, programsNoted, trusted };
     bool isNoted (const juce::File& folder, Fact);
     bool note (const juce::File& folder, Fact);
     bool isKnown (const juce::File& folder);                // where it comes from

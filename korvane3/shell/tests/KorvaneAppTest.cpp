@@ -61,7 +61,7 @@ TEST_F (Program, WritesBehindLinksThatCameAlongOnlyWhenTheUserAgrees)
     {
         app->shutdown();
         ASSERT_TRUE (note.replaceWithText ("0123456789abcdef begun here\n"));    // the mark of his folder
-        ModalAnswers answers ({ [&] (juce::Component& question)
+        ModalAnswers answers ({ test::saying ("were made in another home", "Yes"), [&] (juce::Component& question)
         {
             EXPECT_FALSE (canWrite());
             test::saying (letters.getFullPathName(), answer) (question);
@@ -72,6 +72,24 @@ TEST_F (Program, WritesBehindLinksThatCameAlongOnlyWhenTheUserAgrees)
     }
 
     EXPECT_TRUE (link.deleteFile() && note.replaceWithText (ownNote));
+}
+
+TEST_F (Program, UsesSettingsFromElsewhereOnlyWhenTheUserTrustsThem)
+{
+    const auto maker = desktop::Folders::maker(), note = maker.getChildFile ("Origin.txt");
+    const auto ownNote = note.loadFileAsString();
+    ASSERT_TRUE (note.deleteFile() && desktop::folderOrigin::note (maker, desktop::folderOrigin::fromElsewhere));
+
+    for (const bool areTrusted : { false, true })
+    {
+        const ModalAnswers answers ({ areTrusted ? test::saying (maker.getFullPathName(), "Yes")
+                                                 : test::sayingUntilReturn (maker.getFullPathName()) });
+        EXPECT_EQ (MovedHome::mayUseSettings ([] {}), areTrusted);
+    }
+
+    const ModalAnswers none ({});
+    EXPECT_TRUE (MovedHome::mayUseSettings ([] {}));
+    EXPECT_TRUE (note.replaceWithText (ownNote));
 }
 
 // He has one on a stick, and updates while it is away.
@@ -90,6 +108,7 @@ TEST_F (Program, AsksAboutTheLinksOfALibraryOnceItsDriveIsBack)
 
     for (int i = 0; i < 2; ++i)
     {
+        ModalAnswers answers (i == 0 ? std::vector { test::saying ("were made in another home", "Yes") } : std::vector<ModalAnswers::Answer>());
         start();
         EXPECT_FALSE (origin::isNoted (maker, origin::linksShown));
         app->shutdown();

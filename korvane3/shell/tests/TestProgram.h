@@ -4,6 +4,7 @@
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/shell/KorvaneApp.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Programs.h>
 #include <testkit/TestKit.h>
 
@@ -29,7 +30,16 @@ namespace test
 
 struct Program : testing::Test
 {
-    Program()     { start(); }
+    Program()
+    {
+        using namespace desktop::folderOrigin;
+
+        for (const auto& own : { desktop::Folders::settings(), desktop::Folders::maker() })    // other tests may have filled them
+            if (! isKnown (own))
+                EXPECT_TRUE (own.createDirectory() && note (own, begunHere));
+
+        start();
+    }
 
     ~Program()
     {
