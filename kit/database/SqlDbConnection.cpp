@@ -55,8 +55,25 @@ static std::string_view textOf (sqlite3_value* value)
     return { text, (size_t) sqlite3_value_bytes (value) };
 }
 
+// The engine completes what was cut off as the journal says, and then deletes another file that it may name at its end. Only changes to
+// several databases at once have such a file, and this program makes none: the journal came from somebody else.
+static void removeStrangersJournal (const juce::String& database)
+{
+    constexpr std::array<char, 8> end { '\xd9', '\xd5', '\x05', '\xf9', '\x20', '\xa1', '\x63', '\xd7' };
+    const juce::File journal (database + "-journal");
+    std::array<char, end.size()> last {};
+
+    if (juce::FileInputStream stream (journal); stream.openedOk() && stream.setPosition (stream.getTotalLength() - (int) end.size())
+         && stream.read (last.data(), (int) last.size()) == (int) last.size() && last == end)
+        journal.deleteFile();
+}
+
 SqlDbConnection::SqlDbConnection (const juce::String& file, MissingFile missingFile) : path (file)
 {
+    if (juce::File::isAbsolutePath (path))
+        removeStrangersJournal (path);
+
+
     // The engine would count its memory under one lock, at which threads that read side by side wait for each other.
     static const int uncounted = sqlite3_config (SQLITE_CONFIG_MEMSTATUS, 0);    // before the first connection
     juce::ignoreUnused (uncounted);

@@ -8,6 +8,7 @@
 #include <platform/WorkTime.h>
 #include <widgetry/dialogs/DialogTitles.h>
 #include <testkit/TestKit.h>
+#include <numeric>
 
 using juce::File;
 using juce::String;
@@ -67,6 +68,28 @@ TEST_F (Database, ValuesNeverBecomeSql)
     EXPECT_EQ (names (SqlStatement ("name = ?", texts[1])), texts[1]);
     EXPECT_TRUE (database().Select (SqlStatement ("SELECT ").name ("name] FROM Test --").text (" FROM Test")).failed());
     EXPECT_TRUE (database().Select (SqlStatement ("SELECT ").name ("unknown").text (" FROM Test")).failed());
+}
+
+// It can have come beside the catalog in an archive.
+TEST_F (Database, AJournalThatNamesAnotherFileDoesntDeleteThat)
+{
+    const auto catalog = Databasefunc::getCatalogFile(), letter = test::temporaryFolder().getChildFile ("To Anna.odt"),
+               journal = catalog.getSiblingFile (catalog.getFileName() + "-journal");
+    const auto name = letter.getFullPathName().toStdString();
+    Databasefunc::DestroyInstance();
+    ASSERT_TRUE (letter.replaceWithText ("Dear Anna"));
+    juce::MemoryOutputStream written;
+    const auto mark = [&] { written.writeInt64BigEndian ((juce::int64) 0xd9d505f920a163d7ull); };
+    mark();
+    written.writeRepeatedByte (0, 20);
+    written.writeIntBigEndian (0x40000000 / 4096 + 1);    // the page that holds no data
+    written.write (name.data(), name.size());
+    written.writeIntBigEndian ((int) name.size());
+    written.writeIntBigEndian (std::accumulate (name.begin(), name.end(), 0, [] (int sum, char c) { return sum + (signed char) c; }));
+    mark();
+    ASSERT_TRUE (journal.replaceWithData (written.getData(), written.getDataSize()));
+    EXPECT_TRUE (isSound (catalog));
+    EXPECT_EQ (letter.loadFileAsString(), "Dear Anna");
 }
 
 TEST_F (Database, WordsAreFoundAnywhereInAText)
