@@ -46,12 +46,18 @@ static StringArray describe (const char* step, const File& from, const File& to)
 
 static String markOf (const File& to)    { return "move to " + to.getFullPathName(); }
 
-// Two sticks of one name can have each other's place after the next start.
+// Two drives of one name or place can have each other's after the next start.
 static StringArray describeStored (const File& from, const File& to)
 {
     auto note = describe (stored, from, to);
-    note.addArray ({ desktop::numberOfStick (from), desktop::numberOfStick (to) });
+    note.addArray ({ desktop::numberOfLibrarysDrive (from), desktop::numberOfLibrarysDrive (to) });
     return note;
+}
+
+// Earlier versions noted the numbers of sticks alone.
+static bool isOnNotedDrive (const File& place, const String& number)
+{
+    return number == desktop::numberOfLibrarysDrive (place) || (number.isEmpty() && ! desktop::isOnStick (place));
 }
 
 static File placeOf (Utilities::PathType type)
@@ -491,7 +497,7 @@ static void noteFormerLinks (const File& from, const File& to)
 static bool replaceByCopy (const File& from, const File& whole, const File& to, desktop::BegunJob& job)
 {
     auto note = describe (copied, from, to);
-    note.add (String (whole.getFileIdentifier()));
+    note.addArray ({ String (whole.getFileIdentifier()), desktop::numberOfLibrarysDrive (from) });
     job.note (note);
 
     if (! rename (whole, to))
@@ -817,7 +823,8 @@ static bool hasArrived (const StringArray& note, const File& from, const File& t
     constexpr int identity = 3;    // earlier versions noted none
 
     if (note[0] == stored)
-        return to.isDirectory() && (note.size() <= identity || note == describeStored (from, to))
+        return to.isDirectory()
+            && (note.size() <= identity || (isOnNotedDrive (from, note[identity]) && isOnNotedDrive (to, note[identity + 1])))
             && (FolderMove::isFree (from) || ! desktop::PlaceMark::isElsewhere (markOf (to)));
 
     return note[0] == copied && to.isDirectory()
@@ -845,6 +852,10 @@ static bool isInUse (const File& place)
 static bool settleMove (const StringArray& note, StringArray& told)
 {
     const File from (note[1]), to (note[2]);
+
+    if (constexpr int driveOfOriginals = 4; note[0] == copied && ! FolderMove::isFree (from)
+         && ! desktop::isOnDrive (from, note[driveOfOriginals]))
+        return false;
 
     if (note[0] == stored && isInUse (from))    // the user has gone back there, as the drive of the new place was away
         return true;

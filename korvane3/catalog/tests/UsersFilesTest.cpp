@@ -663,6 +663,54 @@ TEST_F (UsersFiles, StayOnSticksThatChangedPlacesSinceAJobWasCutOff)
     desktop::BegunJob::settle ("move", [] (auto&) { return true; });
 }
 
+// The program was killed when the first original had gone, or as soon as the copy had its name. Then the disk's backup, or the office's disk, has its place.
+TEST_F (UsersFiles, StayOnTheBackupOfADiskFromWhichAMoveWasCutOff)
+{
+    const Contents films { { "A.mov", "film" }, { "B.mov", "film" }, { "C.mov", "film" } };
+
+    for (const bool hasBegunToEmpty : { true, false })
+    {
+        SCOPED_TRACE (hasBegunToEmpty);
+        test::NamedDrive disk (test::unusedOnOtherDrive());
+        const auto from = disk.folder.getChildFile ("LOOPS");
+
+        if (! disk.canBeMade)
+            GTEST_SKIP() << "No drives can be made here.";
+
+        for (const auto& [name, text] : films)
+            write (from.getChildFile (name), text);
+
+        if (const auto killed = fork(); killed == 0)
+        {
+            FolderMove::move (from, ofUser, [&] (auto& copy)    // which then leaves its folder
+            {
+                const auto emptied = hasBegunToEmpty ? from : copy.getParentDirectory();
+                const int folder = open (emptied.getFullPathName().toRawUTF8(), O_RDONLY);
+                fcntl (folder, F_SETSIG, SIGKILL);
+                return from.copyDirectoryTo (copy) && fcntl (folder, F_NOTIFY, DN_DELETE) == 0;
+            });
+            _exit (0);
+        }
+        else
+            waitpid (killed, nullptr, 0);
+
+        EXPECT_TRUE (ofUser.getChildFile ("C.mov").existsAsFile());
+        disk.exchange();
+
+        for (const auto& [name, text] : films)
+            write (from.getChildFile (name), text);
+
+        EXPECT_EQ (FolderMove::settle(), "");
+        EXPECT_EQ (contentsOf (from), films);
+        disk.exchange (disk.first);
+        EXPECT_TRUE (FolderMove::settle().contains ("has been completed"));
+        EXPECT_FALSE (from.exists());
+        EXPECT_TRUE (ofUser.deleteRecursively());
+    }
+
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, ThatAreNewInTheOldPlaceKeepNoDoublesThereAfterAMoveThatWasCutOff)
 {
     write (own.getChildFile ("A.mov"), "film");
