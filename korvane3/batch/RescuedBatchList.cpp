@@ -14,6 +14,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/ZeroEnded.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/PlacesOfUser.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -84,15 +85,15 @@ void leaveBatchList()
 namespace
 {
     // What is known of the list stands behind it, in the same file: under the name of an earlier one it would take that one's place. It is
-    // the path under which the user knows it, when the file there was written, and how large it was then, whether a stranger's list brought
-    // the items that can't be shown, which file it was if nobody else could read that, and on which stick it lay. Then come the folders of
-    // stills, and the user's places for which all this was written.
+    // the path under which the user knows it, when the file there was written, how large it was then, and the mark of the folder in which
+    // this is put by, whether a stranger's list brought the items that can't be shown, which file it was if nobody else could read that, and
+    // on which stick it lay. Then come the folders of stills, and the user's places for which all this was written.
     struct ListName
     {
         std::string asText (const StoredBatchList& list) const
         {
-            juce::StringArray texts { path, String (written.toMilliseconds()) + " " + String (size), areUnseenForeign ? foreign : "",
-                                      privateFile, stick };
+            const auto file = String (written.toMilliseconds()) + " " + String (size) + " " + markOfFolder();
+            juce::StringArray texts { path, file, areUnseenForeign ? foreign : "", privateFile, stick };
 
             for (const auto& [place, picture, document, vectors] : list.getFoldersOfStills())
                 texts.addArray (juce::StringArray { String (place), picture, document, vectors });
@@ -113,6 +114,16 @@ namespace
                 texts.add (list.readString());
 
             return texts;
+        }
+
+        static String markOfFolder()    { return desktop::folderOrigin::markOf (listFile().getParentDirectory()); }
+
+        // Somebody else can have had the same file, and his changes come with his settings. Earlier versions noted no mark.
+        static bool isPutByHere (const juce::StringArray& texts)
+        {
+            using namespace desktop::folderOrigin;
+            const auto noted = juce::StringArray::fromTokens (texts[1], " ", {})[2];
+            return noted.isNotEmpty() ? noted == markOfFolder() : ! isNoted (listFile().getParentDirectory(), fromElsewhere);
         }
 
         static desktop::PlacesOfUser placesIn (const juce::StringArray& texts)
@@ -433,7 +444,7 @@ static void takeBack()
 
     // Earlier versions didn't note both, and then nobody knows whether the list began as what is in that file now. It counts as changed, so
     // that the first save asks.
-    const auto size = known[1].fromFirstOccurrenceOf (" ", false, false);
+    const auto size = ListName::isPutByHere (known) ? known[1].fromFirstOccurrenceOf (" ", false, false) : String();
     const auto lastSeen = size.isEmpty() ? juce::Time() : juce::Time (known[1].getLargeIntValue());
 
     if (panel->getBatchListCount() == 0 && File::isAbsolutePath (name))

@@ -29,6 +29,7 @@
 #include <platform/MadeFiles.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
 #include <platform/media/InTime.h>
 #include <platform/tests/SilentDrive.h>
@@ -1392,6 +1393,50 @@ TEST_F (BatchPanel, AnUnsavedListReplacesNoneUnaskedOfWhichItKnowsTheNameAlone)
         const ModalAnswers answers { { test::saying ("Gala.k3b was changed", answer) } };
         send (Event::saveBatchList);
         EXPECT_EQ (users.loadFileAsString() == "the user's", answer == String ("Cancel"));
+    }
+
+    leaveBatchList();
+}
+
+// Both have the same file, as one has sent it to the other, who takes over his settings. These can be an earlier version's.
+TEST_F (BatchPanel, AColleaguesChangesAreNotSavedUnaskedOverTheUsersOwnList)
+{
+    const auto users = test::temporaryFolder().getChildFile ("Gala.k3b"), settings = desktop::Folders::settings();
+    const auto putBy = settings.getChildFile ("Unsaved Batch List.k3b"), origin = settings.getChildFile ("Origin.txt");
+    const auto mark = " " + desktop::folderOrigin::markOf (settings);
+    KvDataModel::getInstance()->setBatchListName (users.getFullPathName());
+    send (Event::saveBatchList);
+
+    struct { const char* markThere; bool isFromElsewhere, asks; } cases[] { { " 0123456789abcdef", false, true }, { "", true, true },
+                                                                            { "", false, false }, { nullptr, true, false } };
+
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE (&c - cases);
+        state().setBatchAltered (true);
+        rescueBatchList();
+        juce::MemoryBlock list;
+        ASSERT_TRUE (putBy.loadFileAsData (list));
+        std::string text (list.begin(), list.end());
+        const auto place = text.rfind (mark.toStdString());
+        ASSERT_NE (place, text.npos);
+
+        if (c.markThere != nullptr)
+            text.replace (place, (size_t) mark.length(), c.markThere);
+
+        ASSERT_TRUE (putBy.replaceWithData (text.data(), text.size())
+                      && (! c.isFromElsewhere || desktop::folderOrigin::note (settings, desktop::folderOrigin::fromElsewhere)));
+        panel().removeAllBatchItems();
+        KvDataModel::getInstance()->setBatchListName ({});
+        ProgramStep::runAll (ProgramStep::windowShown);
+        EXPECT_EQ (listed(), "ABC");
+        {
+            const ModalAnswers answers (c.asks ? std::vector { test::saying ("Gala.k3b was changed", "No") }
+                                               : std::vector<ModalAnswers::Answer>());
+            send (Event::saveBatchList);
+        }
+        EXPECT_FALSE (state().isBatchAltered());
+        origin.deleteFile();
     }
 
     leaveBatchList();
