@@ -136,14 +136,32 @@ static bool isNotedInPart (const File& folder)
         && std::ranges::any_of (discs, [&] (auto& disc) { return ! MadeForVolume::isWholeNoted (folder, disc); });
 }
 
-static bool isNotedIn (const File& entry)
+static bool isNotedIn (const File& entry, const desktop::NotesOfAll& notes = {})
 {
-    return std::ranges::any_of (desktop::NotesOfAll().findThings (entry), Holders::areOfSomething);
+    return std::ranges::any_of (notes.findThings (entry), Holders::areOfSomething);
+}
+
+static bool isOfProgramsKind (const File& file)    { return file.getFileExtension().startsWithIgnoreCase (".tz"); }
+
+// An install can have noted a folder in which the user keeps pictures, too. In the program's own one he doesn't.
+static bool holdsPicturesOfUser (const File& folder)
+{
+    if (folder.isAChildOf (desktop::Folders::libraries()))
+        return false;
+
+    const desktop::NotesOfAll notes;
+
+    for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles | File::ignoreHiddenFiles,
+                                                            File::FollowSymlinks::no))
+        if (const auto file = entry.getFile(); ! isOfProgramsKind (file) && ! desktop::isOfFileManager (file) && ! isNotedIn (file, notes))
+            return true;
+
+    return false;
 }
 
 static bool isOfTextures (const File& entry)
 {
-    return isNotedIn (entry)
+    return (isNotedIn (entry) && ! holdsPicturesOfUser (entry))
         || isOfEarlierInstall (entry, KorvaneDB::textsOf ("SELECT 'volume ' || previewDiscId FROM All_Products_Table WHERE volumeName = ? "
                                                           "AND productInfo IN (1, 3)", entry.getFileName()));
 }
@@ -175,12 +193,11 @@ static bool isOfCatalog (const File& entry)
 // there that isn't the library's, or nothing.
 static String findUsersOwn (const MovedFolder& folder, const File& library)
 {
-    const auto isOther = [] (const File& file) { return ! file.getFileExtension().startsWithIgnoreCase (".tz"); };
     const auto holdsOther = [&] (const File& place)    // he may have sorted textures into folders of his own pictures
     {
         for (const auto& below : juce::RangedDirectoryIterator (place, true, "*", File::findFiles | File::ignoreHiddenFiles,
                                                                 File::FollowSymlinks::no))
-            if (isOther (below.getFile()))
+            if (! isOfProgramsKind (below.getFile()))
                 return true;
 
         return false;
@@ -188,7 +205,7 @@ static String findUsersOwn (const MovedFolder& folder, const File& library)
     const auto isOfUser = [&] (const File& entry)
     {
         const bool isFolder = entry.isDirectory();
-        return (isFolder || isOther (entry)) && ! desktop::isOfFileManager (entry) && ! folder.isOfLibrary (entry)
+        return (isFolder || ! isOfProgramsKind (entry)) && ! desktop::isOfFileManager (entry) && ! folder.isOfLibrary (entry)
             && (! isFolder || holdsOther (entry));
     };
 

@@ -668,9 +668,26 @@ TEST_F (Program, AsksBeforeFilesOfTheUsersMoveWithTheTextures)
     EXPECT_TRUE (textures.getChildFile ("Wood/oak.jpg").existsAsFile());
     EXPECT_EQ (other.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
 
+    // A download has brought a texture and its picture, and he keeps a photo beside them.
+    const auto kitchen = textures.getChildFile ("Standard/Kitchen.jpg"), back = test::temporaryFolder();
+    ASSERT_TRUE (textures.getChildFile ("Wood").deleteRecursively() && kitchen.create());
+    desktop::MadeFiles made ("package Oak.tzd");
+
+    for (auto* brought : { "Standard", "Standard/Oak.tzTexture", "Standard/Oak.jpg" })
+    {
+        ASSERT_TRUE (textures.getChildFile (brought).isDirectory() || textures.getChildFile (brought).create());
+        made.add (textures.getChildFile (brought));
+    }
+
+    moveTexturesTo (other, { test::saying ("what may be yours, like \"Standard\"", "No") });
+    ASSERT_TRUE (kitchen.deleteFile());
+    moveTexturesTo (back, { test::saying ("successfully moved") });
+    moveTexturesTo (pictures, { test::saying ("successfully moved") });
+    made.forget();
+
     // What lies beside them would move along.
     const auto film = pictures.getChildFile ("Grainblend/film.mov");
-    ASSERT_TRUE (textures.getChildFile ("Wood").deleteRecursively() && film.create());
+    ASSERT_TRUE (textures.getChildFile ("Standard/Oak.jpg").deleteFile() && film.create());
     moveTexturesTo (other, { ModalAnswers::click ("No") });
     EXPECT_TRUE (film.existsAsFile());
 
