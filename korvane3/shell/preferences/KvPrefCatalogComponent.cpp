@@ -49,7 +49,7 @@ namespace
         const char* mark;                   // a folder that each of them holds, with files of the program's
         bool (*isOfLibrary) (const File& entry);
         const char* companion = nullptr;    // lies beside it, and moves with it
-        const char* contents = nullptr;     // which he may have sorted into folders of his own, without the mark
+        const char* contents = nullptr;     // of the mark, which he may also have sorted into folders of his own
     };
 }
 
@@ -509,21 +509,30 @@ static bool ask (const String& question)
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
 }
 
-static bool holdsAny (const File& place, const char* extension)
+// Packages can bring a folder of any name, with textures, among the user's pictures. A library has others than theirs.
+static bool holdsAny (const File& place, const char* extension, bool isWithFolders)
 {
     int others = 1000;    // of photos there can be a hundred thousand
+    std::optional<desktop::NotesOfAll> notes;
 
-    for (const auto& entry : juce::RangedDirectoryIterator (place, true, "*", File::findFiles, File::FollowSymlinks::no))
-        if (const bool isFound = entry.getFile().hasFileExtension (extension); isFound || --others == 0)
-            return isFound;
+    for (const auto& entry : juce::RangedDirectoryIterator (place, isWithFolders, "*", File::findFiles, File::FollowSymlinks::no))
+        if (const auto file = entry.getFile(); file.hasFileExtension (extension))
+        {
+            if (! isNotedIn (file, notes ? *notes : notes.emplace()))
+                return true;
+        }
+        else if (--others == 0)
+            return false;
 
     return false;
 }
 
 static bool isLibrary (const MovedFolder& folder, const File& place)
 {
-    return place.getChildFile (folder.mark).getNumberOfChildFiles (File::findFiles, "*.tz*;*.xml") > 0
-        || (folder.contents != nullptr && place.getFileName() == folder.name && holdsAny (place, folder.contents));
+    const auto marked = place.getChildFile (folder.mark);
+    return folder.contents == nullptr ? marked.getNumberOfChildFiles (File::findFiles, "*.tz*;*.xml") > 0
+                                      : holdsAny (marked, folder.contents, false)
+                                            || (place.getFileName() == folder.name && holdsAny (place, folder.contents, true));
 }
 
 // In the chosen folder, or that itself. No file: there is none.

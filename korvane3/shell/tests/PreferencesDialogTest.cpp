@@ -597,6 +597,28 @@ TEST_F (Program, KeepsLinksInBoundsThatCameWhereALibraryHasMoved)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
+// Templates of that name lie among his photos, or a download has brought a texture there.
+TEST_F (Program, TakesNoFolderOfAPackageForTheTextures)
+{
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+
+    for (const auto& [thing, name] : { std::pair ("volume Standard", "TzProject.xml"), { "package Standard.tzd", "Oak.tzTexture" } })
+    {
+        const auto own = test::temporaryFolder().getChildFile ("Textures"), pictures = test::temporaryFolder();
+        const auto brought = pictures.getChildFile ("Standard").getChildFile (name);
+        desktop::MadeFiles made (thing);
+        ASSERT_TRUE (own.getChildFile ("Standard/Rust.tzTexture").create() && pictures.getChildFile ("Holiday/Beach.jpg").create()
+                     && made.makeFolder (brought.getParentDirectory()) && brought.create());
+        made.add (brought);
+        Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getFullPathName());
+        moveTexturesTo (pictures, { test::saying ("successfully moved") });
+        EXPECT_EQ (getTextureFolder(), pictures.getChildFile ("Textures")) << thing;
+        made.forget();
+    }
+
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 // He has moved the textures himself, and his mixes follow.
 TEST_F (Program, KeepsLinksInBoundsThatCameToMixesAfterTheirMove)
 {
