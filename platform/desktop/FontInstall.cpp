@@ -28,6 +28,13 @@ namespace desktop
     static std::atomic<int> changes { 0 };
     int Fonts::getNumberOfChanges()    { return changes; }
 
+    // An archive that was unpacked in the home can have a link there to the user's documents. What lies behind it is none of the session's.
+    static void removeLinkInPlaceOfSession()
+    {
+        if (FileMode (session()).isLink())
+            inPlace::remove (session());
+    }
+
     // The toolkit reads the font folders once, and keeps the substitute it found for an unknown name.
     static void listFonts (const File& newFonts)
     {
@@ -124,6 +131,7 @@ namespace desktop
     static bool makeSession()
     {
         Fonts::areListedLast();
+        removeLinkInPlaceOfSession();
 
         if (session().createDirectory().failed())
             return false;
@@ -300,6 +308,8 @@ namespace desktop
 
     void Fonts::endSession()
     {
+        removeLinkInPlaceOfSession();
+
         if (folder().getNumberOfChildFiles (File::findFiles) > 0)    // of earlier versions
             areListedLast();
 

@@ -70,6 +70,29 @@ TEST (Fonts, comeAndGo)
     EXPECT_EQ (Fonts::folder().getParentDirectory().findChildFiles (File::findFiles, true).size(), 0);
 }
 
+// An archive that he has unpacked in his home has brought the link.
+TEST (Fonts, ofASessionAreNotAmongTheUsersDocuments)
+{
+    const auto documents = test::temporaryFolder(), chapter = documents.getChildFile ("Chapter.removed");
+    const auto songs = documents.getChildFile ("Songs"), session = Fonts::sessionFolder();
+    ASSERT_TRUE (chapter.create() && File ("/usr/share").createSymbolicLink (songs, false)
+                  && session.getParentDirectory().createDirectory());
+
+    for (const bool isAtStart : { true, false })
+    {
+        session.deleteFile();
+        ASSERT_TRUE (documents.createSymbolicLink (session, false));
+
+        if (! isAtStart)
+            EXPECT_GT (Fonts::activate (test::newFont ("Korvane Linkmono")), 0u);
+
+        Fonts::endSession();
+        EXPECT_FALSE (session.isSymbolicLink());
+        EXPECT_TRUE (chapter.exists() && songs.isSymbolicLink());
+        EXPECT_EQ (documents.getNumberOfChildFiles (File::findFilesAndDirectories, "*Linkmono*"), 0);
+    }
+}
+
 // Whatever has come with a package: it could make "Yes" read "No".
 TEST (Fonts, ofTheSystemDrawTheProgramsOwnWindows)
 {
