@@ -9,6 +9,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
+#include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/SettingsFile.h>
 #include <platform/UnfinishedFile.h>
@@ -353,12 +354,17 @@ void MovedHome::correctSettings()
 {
     String former;
 
-    for (const auto* name : { "DefaultPaths.settings", "TzDPreference.xml", "Preference.xml" })
+    for (const auto& [name, root] : { std::pair ("DefaultPaths.settings", "PROPERTIES"),
+                                      std::pair ("TzDPreference.xml", "TzPreferenceFile"), std::pair ("Preference.xml", "korvane") })
     {
         const auto file = Folders::settings().getChildFile (name);
         const auto document = juce::parseXML (file);    // whoever uses a damaged one tells the user
 
-        if (document == nullptr || desktop::PlacesOfUser::areNotedIn (*document))
+        // In settings that he has from somebody else this can be a link to a drawing of his.
+        if (document != nullptr && ! document->hasTagName (root) && desktop::FileMode (file).isLink())
+            desktop::inPlace::remove (file);
+
+        if (document == nullptr || ! document->hasTagName (root) || desktop::PlacesOfUser::areNotedIn (*document))
             continue;
 
         former = former.isEmpty() ? findFormerHome() : former;

@@ -452,6 +452,22 @@ TEST_F (Program, TheKeyboardOpensTheMenus)
     }
 }
 
+// He has taken over a settings folder with such a link.
+TEST_F (Program, WritesNoSettingsIntoADrawingOfTheUsers)
+{
+    const auto folder = test::temporaryFolder(), drawing = folder.getChildFile ("Drawing.svg"), aside = folder.getChildFile ("aside");
+    const auto settings = desktop::Folders::settings().getChildFile ("DefaultPaths.settings");
+    const auto text = "<?xml version='1.0'?><!-- his --><svg width='9'/>";
+    const bool wasThere = settings.moveFileTo (aside) && aside.exists();
+    ASSERT_TRUE (drawing.replaceWithText (text) && drawing.createSymbolicLink (settings, true));
+    MovedHome::correctSettings();
+    readSettingsDocument (settings);
+    EXPECT_EQ (drawing.loadFileAsString(), text);
+    EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFiles, "Drawing*"), 1);
+    settings.deleteFile();
+    EXPECT_TRUE (! wasThere || aside.moveFileTo (settings));
+}
+
 TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
 {
     using juce::File;
@@ -462,7 +478,7 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     const auto textures = desktop::Folders::maker().getChildFile ("Korvane3/Textures").getRelativePathFrom (home);
     const auto describe = [&] (const File& place)
     {
-        juce::XmlElement paths ("a");
+        juce::XmlElement paths ("TzPreferenceFile");
         paths.setAttribute ("textures", place.getChildFile (textures).getFullPathName());
         paths.setAttribute ("films", place.getFullPathName());
         paths.setAttribute ("drive", "/media" + former.getFullPathName() + "/x");
@@ -486,7 +502,7 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
 
     const auto describePlaces = [] (const File& catalog)
     {
-        return "<?xml version=\"1.0\" encoding=\"UTF-8\"?> <paths><a val=" + catalog.getFullPathName().quoted() + "/></paths>";
+        return "<?xml version=\"1.0\" encoding=\"UTF-8\"?> <PROPERTIES><a val=" + catalog.getFullPathName().quoted() + "/></PROPERTIES>";
     };
 
     struct { const char* name; File place; bool isThere, wasCopied, hasMoved; } cases[]
