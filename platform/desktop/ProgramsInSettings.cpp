@@ -76,11 +76,12 @@ namespace desktop::programsInSettings
         return note (marks);
     }
 
+    // Whoever moves has chosen those of the system himself. Somebody else can have named one that runs what it opens, such as a shell.
     bool isUnknown (const File& program)
     {
         const auto lines = read();
         const bool isNoted = ! lines || (lines->contains (fromElsewhere + digestOf (program)) && ! lines->contains (agreementTo (program)));
-        return isNoted && ! isOfSystem (program);
+        return isNoted && (! isOfSystem (program) || folderOrigin::isNoted (Folders::settings(), folderOrigin::fromElsewhere));
     }
 
     bool agreeTo (const File& program)    { return note ({ agreementTo (program) }); }

@@ -8,7 +8,8 @@ namespace desktop::programsInSettings
 {
     bool isAmongOwnFiles (const juce::File&);    // of this program: its settings, libraries and temporary files. Nothing there is started
 
-    // Those of settings that were written in another home. He is asked about each, unless it is one of the system's.
+    // Those of settings that were written in another home. He is asked about each, but about the system's only when the whole folder of
+    // settings came from elsewhere.
     bool noteFromElsewhere (const juce::StringArray& paths);    // false: it can't be noted, and so below
     bool isUnknown (const juce::File&);
     bool agreeTo (const juce::File&);

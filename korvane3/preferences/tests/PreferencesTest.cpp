@@ -423,7 +423,7 @@ TEST_F (Preferences, NameProgramsOfSomebodyElseWhenTheyCameWithHisSettings)
 {
     namespace origin = desktop::folderOrigin;
     const auto settings = desktop::Folders::settings();
-    const juce::File his ("/home/bob/gimp"), own ("/home/anna/gimp");
+    const juce::File his ("/home/bob/gimp"), own ("/home/anna/gimp"), shell ("/bin/sh");
     const auto load = [&] (const juce::File& editor)
     {
         general().aiEditors = { { "GIMP", editor.getFullPathName() } };
@@ -432,8 +432,11 @@ TEST_F (Preferences, NameProgramsOfSomebodyElseWhenTheyCameWithHisSettings)
     };
     EXPECT_FALSE (load (own));
     ASSERT_TRUE (origin::note (settings, origin::fromElsewhere));
+    general().externalEditorPath = shell.getFullPathName();
     EXPECT_TRUE (load (his));
+    EXPECT_TRUE (desktop::programsInSettings::isUnknown (shell));    // it would run the picture
     EXPECT_FALSE (load (own));
+    general().externalEditorPath.clear();
     EXPECT_TRUE (settings.getChildFile ("Origin.txt").deleteFile());
 }
 
