@@ -11,6 +11,7 @@
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersToTakeOver.h>
+#include <platform/desktop/ShownNames.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -122,6 +123,13 @@ static const ProgramStep tellingOfFoldersOfOthers { ProgramStep::windowShown, []
                                            "Another user of this computer owns what Korvane 3 found in your home, so it begins anew. That "
                                            "is kept as " + nameAll (folders) + ".\n\nIf you have copied it from your former computer, quit "
                                            "Korvane 3, make it yours, and give it its name back.");
+
+    for (const auto& link : desktop::linksSetAside())
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           "A link in the place of Korvane 3's own folder leads to "
+                                               + desktop::asShown (desktop::behindLinks (link))
+                                               + ", where other files lie. Those stay as they are, and Korvane 3 begins in a folder of its "
+                                                 "own. The link is kept as " + link.getFullPathName() + ".");
 } };
 
 // From its usual place. Of a link only the drive behind it is gone.

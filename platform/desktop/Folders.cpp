@@ -201,6 +201,33 @@ namespace desktop
             foldersSetAside().add (aside);
     }
 
+    // Who keeps these folders on a larger drive gives the program an empty one there, or its own. But a link can have come with an archive
+    // that was unpacked in the home, and lead to what he and his colleagues work on: all that would be closed to them.
+    static void leaveFilesOfUser (const File& ownFolder, std::initializer_list<const char*> filesOfProgram)
+    {
+        if (! ownFolder.isSymbolicLink())
+            return;
+
+        const auto place = behindLinks (ownFolder);
+        const auto isThere = [&] (const char* name) { return FileMode (place.getChildFile (name)).isThere(); };
+        const juce::RangedDirectoryIterator files (place, true, "*", File::findFiles | File::ignoreHiddenFiles, File::FollowSymlinks::no);
+
+        if (files == juce::RangedDirectoryIterator() || std::ranges::any_of (filesOfProgram, isThere))
+            return;
+
+        if (const auto aside = ownFolder.getNonexistentSibling(); inPlace::rename (ownFolder, aside))
+            linksSetAside().add (aside);
+    }
+
+    // Nothing is made there before.
+    static void leaveFilesOfUser()
+    {
+        const auto settings = userFolder ("XDG_CONFIG_HOME", ".config").getChildFile ("Tessary");
+        leaveFilesOfUser (settings, { "Korvane3/Preference.xml", "Korvane3/DefaultPaths.settings", "Korvane3/TzDPreference.xml" });
+        leaveFilesOfUser (settings.getChildFile ("Korvane3"), { "Preference.xml", "DefaultPaths.settings", "TzDPreference.xml" });
+        leaveFilesOfUser (Folders::support().getChildFile ("Tessary"), { "Shared/Korvane.db", ".Korvane 3.0.lock" });
+    }
+
     // For folders that the program can do without. The user's link can lead into /tmp, where somebody else was quicker after a restart.
     static bool isOutOfOthersReach (const File& ownFolder)
     {
@@ -286,6 +313,7 @@ namespace desktop
             useOwnHomeAfterSudo();
 
         forgetFoldersOfOthers();
+        leaveFilesOfUser();
 
         for (const auto& own : { settings().getParentDirectory(), maker() })
             leaveFolderOfOthers (own);

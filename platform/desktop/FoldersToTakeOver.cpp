@@ -31,3 +31,9 @@ juce::Array<File>& desktop::foldersSetAside()
     static juce::Array<File> folders;
     return folders;
 }
+
+juce::Array<File>& desktop::linksSetAside()
+{
+    static juce::Array<File> links;
+    return links;
+}

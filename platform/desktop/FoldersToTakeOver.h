@@ -13,4 +13,7 @@ namespace desktop
 
     // Those that another user of this computer owns, under the names that they have since this start: he may have laid them there.
     juce::Array<juce::File>& foldersSetAside();
+
+    // Links in their places that led to other files, also under the names that they have since this start.
+    juce::Array<juce::File>& linksSetAside();
 }

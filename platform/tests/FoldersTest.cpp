@@ -286,6 +286,49 @@ TEST (Folders, AreNotThoseOfSomebodyWhoWasQuickerThere)
     EXPECT_TRUE (aside.moveFileTo (own) && theirs.deleteRecursively());
 }
 
+// An archive that he has unpacked in his home has brought the link. On a larger drive they stay where he keeps them.
+TEST (Folders, AreNotWhereTheUserAndHisColleaguesWork)
+{
+    using desktop::FileMode;
+    const auto share = test::temporaryFolder().getChildFile ("Share");
+    const auto own = desktop::Folders::maker(), settings = desktop::Folders::settings(), ofSettings = settings.getParentDirectory();
+    const struct { juce::File folder; const char* file; bool isKept; } cases[]
+    {
+        { own, "Report.odt", false }, { ofSettings, "Report.odt", false }, { settings, "Report.odt", false },
+        { own, "Korvane3/Report.odt", false }, { own, "Shared/Korvane.db", true }, { ofSettings, "Korvane3/Preference.xml", true },
+        { settings, "Preference.xml", true }, { own, "lost+found/", true }, { ofSettings, "Korvane3/", true }
+    };
+
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE (c.folder.getFileName() + " with " + c.file);
+        const auto aside = c.folder.getSiblingFile ("aside"), file = share.getChildFile (c.file);
+        ASSERT_TRUE (juce::String (c.file).endsWithChar ('/') ? file.createDirectory() : file.create());
+        ASSERT_TRUE (FileMode (file).set (0775) && FileMode (share).set (0775));
+        ASSERT_TRUE (c.folder.moveFileTo (aside) && share.createSymbolicLink (c.folder, false));
+        desktop::linksSetAside().clear();
+        desktop::Folders::initialise();
+        EXPECT_EQ (c.folder.isSymbolicLink(), c.isKept);
+        EXPECT_TRUE (c.folder.isDirectory());
+        EXPECT_EQ (desktop::linksSetAside().size(), c.isKept ? 0 : 1);
+
+        if (! c.isKept)
+        {
+            EXPECT_EQ (FileMode (file).get() & 0777, 0775u);
+            EXPECT_EQ (FileMode (share).get() & 0777, 0775u);
+            EXPECT_EQ (share.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 1);
+        }
+
+        for (const auto& link : desktop::linksSetAside())
+            EXPECT_TRUE (link.isSymbolicLink() && link.deleteFile());
+
+        EXPECT_TRUE (c.folder.deleteRecursively (false) && aside.moveFileTo (c.folder) && share.deleteRecursively());
+    }
+
+    desktop::linksSetAside().clear();
+    desktop::Folders::initialise();
+}
+
 // Where a group may write above them, any of its members can lay a link, which would lead the program to the user's own files.
 TEST (Folders, AreNeverWhereAStrangersLinkLeads)
 {
