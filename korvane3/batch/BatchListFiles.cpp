@@ -73,7 +73,7 @@ namespace
         {
             const auto place = desktop::behindLink (file);
             return { file, file.getSize(), file.getLastModificationTime(), desktop::FileMode (place).isOfUser(),
-                     desktop::numberOfStick (file), numberOfMount (file), place };
+                     desktop::numberOfLibrarysDrive (file), numberOfMount (file), place };
         }
 
         static String numberOfMount (const File& file)    { return desktop::numberOfMount (desktop::behindLink (file).getParentDirectory()); }
@@ -85,11 +85,11 @@ namespace
             return now.isNotEmpty() && now != mount;
         }
 
-        // Many sticks have the same name. Nobody would look for his work on the other one.
+        // Many sticks have the same name, and a disk's backup can have its place. Nobody would look for his work on the other one.
         bool isOnNamesake() const
         {
-            const auto now = stick.isNotEmpty() ? desktop::numberOfStick (file) : String();
-            return now.isNotEmpty() && now != stick;
+            const auto now = drive.isNotEmpty() ? desktop::numberOfLibrarysDrive (file) : String();
+            return now.isNotEmpty() && now != drive;
         }
 
         // Who shares the folder can also lay a file of the same length and time in its place. The next list would be for all who may read his.
@@ -125,7 +125,7 @@ namespace
         juce::int64 size = 0;
         juce::Time written;
         bool isUsers = false;
-        String stick, mount;
+        String drive, mount;
         File place;                  // behind all links; none: unknown
         desktop::Privacy privacy;    // of what was read from it, or written there
     };
@@ -194,16 +194,20 @@ String whichPrivateFileHeldBatchList()
     return known.privacy.isOfUserAlone ? known.privacy.file : String();
 }
 
-static constexpr auto noStick = "mount ";    // before the number of another drive
+static constexpr auto noStick = "mount ";    // before the number of another drive's mount, and that of the drive if it has one
 
 String whichDriveHeldBatchList()
 {
-    return known.file != File (model().getBatchListName()) ? String() : known.stick.isNotEmpty() ? known.stick : noStick + known.mount;
+    if (known.file != File (model().getBatchListName()))
+        return {};
+
+    return known.drive.isNotEmpty() && desktop::isOnStick (known.file) ? known.drive
+                                                                       : (noStick + known.mount + " " + known.drive).trimEnd();
 }
 
 // Its drive may come later. Who shares its folder may have taken a private list away since, or put a file of his in its place, and the user
 // an older one.
-void continueBatchList (const File& file, juce::Time lastSeen, juce::int64 size, const String& privateFile, const String& stick,
+void continueBatchList (const File& file, juce::Time lastSeen, juce::int64 size, const String& privateFile, const String& drive,
                         juce::StringArray itsEnd)
 {
     model().setBatchListName (file.getFullPathName());
@@ -212,10 +216,13 @@ void continueBatchList (const File& file, juce::Time lastSeen, juce::int64 size,
     known.size = size;
     known.isUsers = known.isUsers || privateFile.isNotEmpty();
 
-    if (stick.startsWith (noStick))
-        known.mount = stick.substring (String (noStick).length());
-    else if (stick.isNotEmpty())
-        known.stick = stick;
+    if (const auto parts = juce::StringArray::fromTokens (drive, " ", {}); drive.startsWith (noStick))
+    {
+        known.mount = parts[1];
+        known.drive = parts[2].isNotEmpty() ? parts[2] : known.drive;    // earlier versions didn't note it
+    }
+    else if (drive.isNotEmpty())
+        known.drive = drive;
 
     known.privacy = privateFile.isNotEmpty() ? desktop::Privacy { true, privateFile } : OpenList (file).getPrivacy();
     end = std::move (itsEnd);

@@ -15,7 +15,7 @@ juce::String whichPrivateFileHeldBatchList();                       // as deskto
 juce::String whichDriveHeldBatchList();                             // another one may have its name, or its folder be empty
 juce::int64 howLargeBatchListWas();                                 // the same; -1: unknown
 void continueBatchList (const juce::File&, juce::Time lastSeen, juce::int64 size, const juce::String& privateFile,
-                        const juce::String& stick, juce::StringArray end);
+                        const juce::String& drive, juce::StringArray end);
 
 juce::StringArray getEndOfBatchList (bool isPutBy = false);         // of that file, see PicturesOfDocument
 

@@ -481,35 +481,44 @@ TEST_F (BatchPanel, IsNotSavedInPlaceOfALinkToADriveThatIsAway)
     leaveBatchList();
 }
 
+// Or on the backup of a disk that is found by its place. It can have the same list.
 TEST_F (BatchPanel, IsNotSavedOnAnotherStickOfThatName)
 {
-    test::NamedDrive stick ("USB DISK");
-    const auto link = test::temporaryFolder().getChildFile ("Stick"), file = link.getChildFile ("Trip.k3b");
-    ASSERT_TRUE (stick.canBeMade && stick.folder.getChildFile ("Letter.odt").create() && stick.folder.createSymbolicLink (link, false));
-    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
-    send (Event::saveBatchList);
-    ASSERT_TRUE (file.deleteFile());
-    stick.exchange();
-
-    for (const bool isAfterRestart : { false, true })
-    {
-        state().setBatchAltered (true);
-
-        if (isAfterRestart)
+    for (const auto& place : { desktop::Folders::volumeRoots().getFirst().getChildFile ("USB DISK"), test::unusedOnOtherDrive() })
+        for (const bool hasList : { false, true })
         {
-            rescueBatchList();
-            panel().removeAllBatchItems();
-            ProgramStep::runAll (ProgramStep::windowShown);
+            SCOPED_TRACE (place.getFullPathName() + (hasList ? " has the list" : ""));
+            test::NamedDrive drive (place);
+            const auto link = test::temporaryFolder().getChildFile ("Stick"), file = link.getChildFile ("Trip.k3b");
+            ASSERT_TRUE (drive.canBeMade && drive.folder.getChildFile ("Letter.odt").create()
+                          && drive.folder.createSymbolicLink (link, false));
+            KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+            send (Event::saveBatchList);
+            ASSERT_TRUE (hasList || file.deleteFile());
+            const auto before = file.getFileIdentifier();
+            drive.exchange();
+
+            for (const bool isAfterRestart : { false, true })
+            {
+                state().setBatchAltered (true);
+
+                if (isAfterRestart)
+                {
+                    rescueBatchList();
+                    panel().removeAllBatchItems();
+                    ProgramStep::runAll (ProgramStep::windowShown);
+                }
+
+                ModalAnswers answers { { test::saying ("Plug in its drive", "OK") } };
+                send (Event::saveBatchList);
+                EXPECT_TRUE (file.getFileIdentifier() == before && state().isBatchAltered()) << isAfterRestart;
+            }
+
+            drive.exchange (test::NamedDrive::first);
+            send (Event::saveBatchList);
+            EXPECT_TRUE (file.exists() && ! state().isBatchAltered());
         }
 
-        ModalAnswers answers { { test::saying ("Plug in its drive", "OK") } };
-        send (Event::saveBatchList);
-        EXPECT_TRUE (! file.exists() && state().isBatchAltered()) << isAfterRestart;
-    }
-
-    stick.exchange (test::NamedDrive::first);
-    send (Event::saveBatchList);
-    EXPECT_TRUE (file.exists() && ! state().isBatchAltered());
     leaveBatchList();
 }
 

@@ -3478,6 +3478,17 @@ TEST_F (UsersFiles, StayOnTheBackupOfADiskThatHasItsPlace)
     removeAwaitedPreviews();
     EXPECT_FALSE (folder.exists());
 
+    // It isn't connected when he gives the volume up.
+    const auto away = disk.folder.getSiblingFile (disk.folder.getFileName() + "-away");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, disk.folder) && disk.folder.moveFileTo (away)) << told;
+    EXPECT_TRUE (giveUp().contains ("can't be reached") && away.moveFileTo (disk.folder));
+    disk.exchange();
+    removeAwaitedPreviews();
+    EXPECT_TRUE (preview.existsAsFile());
+    disk.exchange (disk.first);
+    removeAwaitedPreviews();
+    EXPECT_FALSE (folder.exists());
+
     // The program was killed during the uninstall, and nothing tells any more which disk the volume was on.
     EXPECT_TRUE (run (kJobInstallWithCatalog, disk.folder)) << told;
     desktop::noteDriveOf (folder, desktop::Drive::noLonger);
