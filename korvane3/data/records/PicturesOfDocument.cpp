@@ -218,11 +218,12 @@ static juce::StringArray notesOf (const File& picture, const Choice& chosen)
     return lines;
 }
 
-// So short that others who get the list can't find the stick's number by trying all.
+// So short that others who get the list can't find the stick's number by trying all. A disk with a fixed place, like
+// /mnt/data, counts as one.
 static String stickOf (const File& picture)
 {
     constexpr int digits = 4;
-    const auto number = desktop::isOnStick (picture) ? desktop::numberOfStick (picture) : String();
+    const auto number = desktop::numberOfLibrarysDrive (picture);
     return number.isNotEmpty() ? desktop::digestOf (number.toStdString()).substring (0, digits) : String();
 }
 
@@ -938,7 +939,7 @@ void PicturesOfDocument::take (const File& named, const File& found)
 
         if (isOther)
             otherOnes.insert (found);
-        else if (mayRead && isThere && desktop::isOnStick (found))    // earlier versions noted less
+        else if (mayRead && isThere && desktop::isOnDriveOfItsOwn (found))    // earlier versions noted less
             known = choiceOf (found);
 
         namedByDocuments().erase (found);

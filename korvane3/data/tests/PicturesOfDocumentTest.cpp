@@ -278,10 +278,10 @@ TEST (PicturesOfDocument, OfAnotherCardAreTold)
     card.deleteRecursively();
 }
 
-// The card is exchanged while the list is open.
-TEST (PicturesOfDocument, AreToldWhenAnotherStickHasTheirNames)
+// It is exchanged while the list is open.
+static void expectToldOfThoseOnOther (const File& place)
 {
-    test::NamedDrive stick ("EOS_DIGITAL");
+    test::NamedDrive stick (place);
 
     if (! stick.canBeMade)
         GTEST_SKIP() << "needs root";
@@ -335,6 +335,16 @@ TEST (PicturesOfDocument, AreToldWhenAnotherStickHasTheirNames)
                 EXPECT_EQ (PicturesOfDocument::findExchanged (items).size(), isTold);
             }
         }
+    }
+}
+
+// A camera's card, or the backup of a disk that is found by its place
+TEST (PicturesOfDocument, AreToldWhenAnotherStickHasTheirNames)
+{
+    for (const auto& place : { desktop::Folders::volumeRoots().getFirst().getChildFile ("EOS_DIGITAL"), test::unusedOnOtherDrive() })
+    {
+        SCOPED_TRACE (place.getFullPathName());
+        expectToldOfThoseOnOther (place);
     }
 }
 
