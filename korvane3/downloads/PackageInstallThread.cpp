@@ -126,39 +126,69 @@ static std::optional<InstalledPackage> findInstalled (const String& name, const 
     return place >= 0 ? std::optional<InstalledPackage> (all.getAllKeys()[place]) : std::nullopt;
 }
 
-static std::vector<TzDownloadParserContent> readContents (const File& package)
+static std::vector<TzDownloadParserContent> readContents (const QFFileReader& reader)
 {
-    QFFileReader reader;
-    return reader.LoadFile (package.getFullPathName()) ? TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml"))
-                                                       : std::vector<TzDownloadParserContent>();
+    return TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml"));
 }
 
-static bool namesFontOfUser (const File& package)    { return KorvaneDB::findFontOfUser (readContents (package)).isNotEmpty(); }
+static bool namesFontOfUser (const File& package)
+{
+    QFFileReader reader;
+    return reader.LoadFile (package.getFullPathName()) && KorvaneDB::findFontOfUser (readContents (reader)).isNotEmpty();
+}
 
 static String withoutEnding (const String& package)    { return package.upToLastOccurrenceOf (".", false, false); }
 
 WatchFolderScan::Volume WatchFolderScan::readVolume (const File& package, const String& name)
 {
-    const auto contents = readContents (package);
+    QFFileReader reader;
+    Volume volume { .package = name };
+
+    if (! reader.LoadFile (package.getFullPathName()))
+        return volume;
+
     const auto line = ProductNames::getProductNameOnProductType (LineRoles::fonts);
-    const auto font = std::ranges::find_if (contents, [&] (auto& content) { return content.columns["type2"] == line; });
-    const auto isOwn = [&] (auto& content) { return content.columns["VID"].equalsIgnoreCase (withoutEnding (name)); };
-    return { name, font != contents.end() ? font->columns["VID"] : String(), std::ranges::any_of (contents, isOwn) };
+
+    for (const auto& named : PackageFiles::readVolumes (reader))
+        volume.all.insert (named.toLowerCase());
+
+    for (const auto& content : readContents (reader))
+    {
+        const auto named = content.columns["VID"];
+        volume.all.insert (named.toLowerCase());
+
+        if (volume.font.isEmpty() && content.columns["type2"] == line)
+            volume.font = named;
+    }
+
+    volume.all.erase (String());
+    return volume;
 }
 
 // What comes first has its name, and keeps out what is called nearly the same. So when the catalog was lost, the user's own come as they did
-// before, and all others behind them. Any package can say that it belongs to another one's volume.
+// before, and all others behind them. Any package can say that it belongs to another one's volume, or has files for its folder.
 void WatchFolderScan::sortAsInstalled (const std::map<String, size_t>& places)
 {
     const auto before = InstalledPackage::getNames();
     const int last = before.size() + 1;
     std::vector<std::pair<int, size_t>> order;
     std::vector<File> sorted;
+    std::set<String> names;
+
+    for (const auto& file : found)
+        names.insert (withoutEnding (volumes[file].package).toLowerCase());
+
+    const auto isByItself = [&] (const Volume& volume)
+    {
+        const auto own = withoutEnding (volume.package).toLowerCase();
+        return (volume.all.empty() || volume.all.contains (own))
+            && std::ranges::none_of (volume.all, [&] (auto& name) { return name != own && names.contains (name); });
+    };
 
     for (const auto& [name, place] : places)
     {
         const int known = before.indexOf (name, true);
-        order.emplace_back (known >= 0 ? known : volumes[found[place]].isOwn ? before.size() : last, place);
+        order.emplace_back (known >= 0 ? known : isByItself (volumes[found[place]]) ? before.size() : last, place);
     }
 
     std::ranges::sort (order);
@@ -166,18 +196,25 @@ void WatchFolderScan::sortAsInstalled (const std::map<String, size_t>& places)
     found = std::move (sorted);
 }
 
-// On a new computer the user's font comes together with what says that it belongs to that.
+// On a new computer the user's font comes together with what says that it belongs to that. When none is called like it, nobody knows which
+// one is his.
 void WatchFolderScan::chooseFontsOfOthers()
 {
     std::set<String> names;
+    std::multiset<String> fonts;
 
     for (const auto& file : found)
+    {
         names.insert (withoutEnding (volumes[file].package).toLowerCase());
+        fonts.insert (volumes[file].font.toLowerCase());
+    }
 
     std::erase_if (found, [&] (auto& file)
     {
-        const auto& [package, font, isOwn] = volumes[file];
-        const bool isOfOther = font.isNotEmpty() && ! withoutEnding (package).equalsIgnoreCase (font) && names.contains (font.toLowerCase())
+        const auto& package = volumes[file].package;
+        const auto font = volumes[file].font.toLowerCase();
+        const bool isOfOther = font.isNotEmpty() && ! withoutEnding (package).equalsIgnoreCase (font)
+                            && (names.contains (font) || fonts.count (font) > 1)
                             && ! DownloadedFile::isOrdered (file) && ! InstalledPackage (package).isKnown();
 
         if (isOfOther)

@@ -42,9 +42,9 @@ private:
     // To which a package says that it belongs. It is read when that is found, as a slow drive may not answer again.
     struct Volume
     {
-        juce::String package;    // by its own name, whatever a browser has made of that
-        juce::String font;       // mostly none
-        bool isOwn = false;      // it is called like the package
+        juce::String package;          // by its own name, whatever a browser has made of that
+        juce::String font;             // mostly none
+        std::set<juce::String> all;    // in small letters: also those in whose folders it has files
     };
     static Volume readVolume (const juce::File& package, const juce::String& name);
 

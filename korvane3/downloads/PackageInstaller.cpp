@@ -169,7 +169,8 @@ std::vector<File> TzDownloadInstaller::findWanted (const WatchFolderScan& scan, 
     else
         std::erase_if (fonts, [&] (auto& file) { return isAmong (successors, file); });
 
-    if (choose (fonts, "These say that they belong to fonts that you have already, and would use each other's files",
+    if (choose (fonts, "These say that they belong to fonts that you have already, or to the same new one, and would use each "
+                       "other's files",
                 "Please only install them if they are from the same maker.", "If both are from the same maker"))
         wanted.insert (wanted.end(), fonts.begin(), fonts.end());
 

@@ -167,6 +167,17 @@ std::vector<PackageFiles::Entry> PackageFiles::readList (const juce::XmlElement&
     return entries;
 }
 
+std::set<String> PackageFiles::readVolumes (const QFFileReader& reader)
+{
+    std::set<String> volumes;
+
+    if (const auto list = xml::parseForeign (readDocument (reader, "ExtractInfo.xml")))
+        for (const auto& entry : readList (*list))
+            volumes.insert (entry.volume.text());
+
+    return volumes;
+}
+
 // Sticks drop dots and blanks at the end of a name.
 static bool isCalled (const ForeignName& name, const char* known)
 {

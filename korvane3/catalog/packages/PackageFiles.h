@@ -73,6 +73,9 @@ public:
     // One of the user's own that is called like the package's, so unpack() had no place for its files. No file: there is none.
     const juce::File& getFolderOfUser() const                { return folderOfUser; }
 
+    // To whose folders its files go, by its own list.
+    static std::set<juce::String> readVolumes (const QFFileReader&);
+
     // An XML document of the package; empty when it is missing, or does harm.
     static juce::String readDocument (const QFFileReader&, const juce::String& name);
 

@@ -964,6 +964,11 @@ TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
     const auto [found, toChoose] = scan();
     EXPECT_EQ (toChoose, std::vector { other });
     EXPECT_EQ (std::ranges::count (found, renamed), 1);
+
+    // No package is called like this one.
+    const auto cove = font.replace ("Harbour", "Cove");
+    const std::vector ofCove { write ("Bay.tzd", cove.replace ("F1", "F5")), write ("Tz Cove.tzd", cove.replace ("F1", "F6")) };
+    EXPECT_EQ (scan().second, (std::vector { other, ofCove[0], ofCove[1] }));
 }
 
 // Saved lists and texts name it, and would look or sound different.
@@ -1902,6 +1907,17 @@ TEST_F (Downloads, ComeBeforeOthersOfNearlyTheirNameWhenTheCatalogWasLost)
     installer.run();
     EXPECT_EQ (installer.getInstalled(), std::vector { bought });
     EXPECT_EQ (installer.getRefusals().size(), 1);
+}
+
+// On a new computer. The first one by name would have their places in the folder, and calls itself one of its own, too.
+TEST_F (Downloads, ComeBeforeOthersWithFilesForTheirFolder)
+{
+    const auto ofOwn = entry ("a.mov", "Fireflies", 3);
+    const auto strange = write ("Anchor.tzd", browserOfTwin, "<all>" + ofOwn + entry ("a.jpg", "Anchor", 3) + "</all>"),
+               bought = write ("Fireflies.tzd", browser, "<all>" + ofOwn + "</all>");
+    WatchFolderScan scan ({ folder }, false);
+    scan.run();
+    EXPECT_EQ (scan.getFound(), (std::vector { bought, strange }));
 }
 
 // The user has put the bought one by elsewhere, and another has come into its place.
