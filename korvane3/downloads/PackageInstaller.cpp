@@ -686,7 +686,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     });
     if (desktop::mayBeShared (oldFolder) && ! packages.isEmpty()
          && ! ask ("Somebody else may use the packages in " + desktop::asShown (oldFolder) + ", too. They would leave that folder. Do you "
-                   "want to continue?"))
+                   "want to continue?", Utilities::kButtonsYesNoClicked))
         return false;
 
     const auto placeOf = [&] (const File& file) { return newFolder.getChildFile (file.getRelativePathFrom (oldFolder)); };

@@ -148,8 +148,14 @@ void KorvaneApp::start()
         tellOfFilesAside();
         hasToldNotices = true;
 
-        if (afterRender)
-            timerCallback();
+        if (! afterRender)
+            return;
+
+        timerCallback();
+        afterRender.reset();
+
+        if (! MovedHome::mayUseSettings ([] {}))    // now somebody may be there
+            quit();
     });
     startTimer (1);    // the documents come second: a list that was not saved is back by then
 }

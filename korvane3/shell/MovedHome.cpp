@@ -7,6 +7,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/CatalogDatabase.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
@@ -276,7 +277,8 @@ void MovedHome::noteOrigin()
     if (folderOrigin::isKnown (maker))
         return;
 
-    const bool isNew = ! isAnyFolderIn (Folders::libraries()) && ! isAnyFolderIn (sharedByPrograms());
+    const bool isNew = ! isAnyFolderIn (Folders::libraries()) && ! isAnyFolderIn (sharedByPrograms()) && ! homeOfCatalog().exists()
+                    && ! Databasefunc::getCatalogFile().exists() && ! maker.getChildFile ("Made").exists();
 
     if (! isNew)
         desktop::foldersFromElsewhere::closeHere (findOwnLibraries());

@@ -349,7 +349,10 @@ File MadeForVolume::findOtherThanPreviews (const File& folder, const juce::Strin
     {
         const auto& line = ProductLine::named (KorvaneDB::isPreviewDiscExists (disc).value_or (String()));
 
-        if (MadeForVolume (disc).contains (folder) || line.kind == ItemKind::project || line.catalog.form == CatalogTraits::Form::fonts)
+        const MadeForVolume made (disc);
+
+        if (made.contains (folder) ? ! made.heldOthers (folder)    // else it was there before the volume came
+                                   : line.kind == ItemKind::project || line.catalog.form == CatalogTraits::Form::fonts)
             return {};
 
         findNamed (folder, NamedFiles (disc, {}), true, previews);

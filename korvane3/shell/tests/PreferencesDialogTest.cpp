@@ -896,9 +896,9 @@ TEST_F (Program, NamesFilmsOfTheUsersThatMoveWithTheCatalog)
     const juce::File usual (Utilities::getDefaultKorvane3CatalogPath()), moved = test::temporaryFolder();
     const auto previews = usual.getChildFile ("FILMS_D01");
     const auto preview = previews.getChildFile ("A.mov"), film = previews.getChildFile ("B.mov");
-    ASSERT_TRUE (preview.create() && film.create() && usual.getChildFile (".shared-by-korvane").deleteFile());    // others have chosen it
     desktop::MadeFiles made ("volume FILMS_D01");
-    made.add (previews);
+    ASSERT_TRUE (made.makeFolder (previews) && preview.create() && film.create()
+                 && usual.getChildFile (".shared-by-korvane").deleteFile());    // others have chosen it
     made.add (preview);
     EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, previewDiscId, productInfo, catalogFolder) VALUES "
                                      "('Films', 'FILMS_D01', 1, ?)", previews.getFullPathName()));
@@ -984,6 +984,18 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     hisFolder.add (left);
     moveTo (other, { test::saying ("also holds what may be yours, like \"SEA_D01\".", "No") }, Library::catalog);
     hisFolder.forget();
+
+    // A disc is called like his folder, and its previews have come among his films.
+    const auto trip = films.getChildFile ("TRIP_D01"), hisTrip = trip.getChildFile ("Diary.txt"), clip1 = trip.getChildFile ("TR01.mov");
+    desktop::MadeFiles ofDisc ("volume TRIP_D01");
+    ASSERT_TRUE (left.deleteRecursively() && hisTrip.create() && clip1.create());
+    ofDisc.add (trip);
+    ofDisc.add (clip1);
+    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeIdentifier, volumeName, previewDiscId, productInfo, "
+                                     "catalogFolder) VALUES (9903, 'Trip', 'TRIP_D01', 1, ?)", trip.getFullPathName()));
+    moveTo (other, { test::saying ("also holds what may be yours, like \"TRIP_D01\".", "No") }, Library::catalog);
+    ofDisc.forget();
+    ASSERT_TRUE (trip.deleteRecursively() && KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeIdentifier = 9903"));
 
     // A volume lies elsewhere, and is only called like his folder.
     const auto holiday = films.getChildFile ("Holiday/Sea.mov");
