@@ -86,8 +86,8 @@ namespace
 {
     // What is known of the list stands behind it, in the same file: under the name of an earlier one it would take that one's place. It is
     // the path under which the user knows it, when the file there was written, how large it was then, and the mark of the folder in which
-    // this is put by, whether a stranger's list brought the items that can't be shown, which file it was if nobody else could read that, and
-    // on which stick it lay. Then come the folders of stills, and the user's places for which all this was written.
+    // this is put by, whether a stranger's list brought the items that can't be shown, which file it was if nobody else could read that,
+    // and on which drive it lay. Then come the folders of stills, and the user's places for which all this was written.
     struct ListName
     {
         std::string asText (const StoredBatchList& list) const
