@@ -143,8 +143,8 @@ static bool isNotedIn (const File& entry, const desktop::NotesOfAll& notes = {})
 
 static bool isOfProgramsKind (const File& file)    { return file.getFileExtension().startsWithIgnoreCase (".tz"); }
 
-// An install can have noted a folder in which the user keeps pictures, too. In the program's own one he doesn't.
-static bool holdsPicturesOfUser (const File& folder)
+// An install can have noted a folder in which the user keeps films or pictures, too. In the program's own one he doesn't.
+static bool holdsFilesOfUser (const File& folder)
 {
     if (folder.isAChildOf (desktop::Folders::libraries()))
         return false;
@@ -161,7 +161,7 @@ static bool holdsPicturesOfUser (const File& folder)
 
 static bool isOfTextures (const File& entry)
 {
-    return (isNotedIn (entry) && ! holdsPicturesOfUser (entry))
+    return (isNotedIn (entry) && ! holdsFilesOfUser (entry))
         || isOfEarlierInstall (entry, KorvaneDB::textsOf ("SELECT 'volume ' || previewDiscId FROM All_Products_Table WHERE volumeName = ? "
                                                           "AND productInfo IN (1, 3)", entry.getFileName()));
 }
@@ -178,7 +178,8 @@ static bool isOfCatalog (const File& entry)
          || (! discs.isEmpty() && MadeForVolume::findOtherThanPreviews (entry, discs) != File()))
         return false;
 
-    return FolderMove::getFoldersOfProgram().contains (name) || isNotedIn (entry) || isNotedInPart (entry)
+    const bool isOfInstall = isNotedIn (entry) && (! discs.isEmpty() || ! holdsFilesOfUser (entry));    // of a volume's he is told afterwards
+    return FolderMove::getFoldersOfProgram().contains (name) || isOfInstall || isNotedInPart (entry)
         || isOfEarlierInstall (entry, KorvaneDB::textsOf ("SELECT 'volume ' || ifnull (previewDiscId, '') FROM All_Products_Table WHERE "
                                                    "catalogFolder = ?2 OR (previewDiscId <> '' AND ?1 IN (previewDiscId, volumeName) AND "
                                                    "productInfo NOT IN (0, 2)) "

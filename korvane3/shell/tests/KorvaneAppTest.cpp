@@ -576,7 +576,8 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     EXPECT_TRUE (before.copyDirectoryTo (moved));
     MovedHome::correctOwnFolders();
     EXPECT_EQ (leadsTo (own), moved.getFullPathName());
-    EXPECT_TRUE (own.deleteFile() && moved.moveFileTo (own) && moved.getParentDirectory().deleteFile());
+    EXPECT_TRUE (own.deleteFile() && moved.moveFileTo (own) && moved.getParentDirectory().deleteFile()
+                 && desktop::folderOrigin::note (desktop::Folders::settings(), desktop::folderOrigin::begunHere));    // or the next start asks
 
     for (const auto& made : { toTwin, overLink, withoutTwin, elsewhere, home.getChildFile ("All"), mine, mine.getParentDirectory() })
         EXPECT_TRUE (made.deleteFile());

@@ -806,6 +806,7 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     const juce::File catalog (Utilities::getDefaultKorvane3CatalogPath());
     desktop::MadeFiles made ("volume DISC");
     EXPECT_TRUE (made.makeFolder (catalog.getChildFile ("DISC")) && catalog.getChildFile ("DISC/movie.mov").create());
+    made.add (catalog.getChildFile ("DISC/movie.mov"));
     EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('V', 1, ?)",
                                      catalog.getChildFile ("DISC").getFullPathName()));
 
@@ -984,6 +985,14 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     hisFolder.add (left);
     moveTo (other, { test::saying ("also holds what may be yours, like \"SEA_D01\".", "No") }, Library::catalog);
     hisFolder.forget();
+
+    // Or into the folder of a font that he has downloaded.
+    const auto letters = films.getChildFile ("Harbour"), sea = letters.getChildFile ("Sea.mov");
+    desktop::MadeFiles ofFont ("package Harbour.tzd");
+    ASSERT_TRUE (left.deleteRecursively() && ofFont.makeFolder (letters) && sea.create());
+    moveTo (other, { test::saying ("also holds what may be yours, like \"Harbour\".", "No") }, Library::catalog);
+    ofFont.forget();
+    ASSERT_TRUE (letters.deleteRecursively());
 
     // A disc is called like his folder, and its previews have come among his films.
     const auto trip = films.getChildFile ("TRIP_D01"), hisTrip = trip.getChildFile ("Diary.txt"), clip1 = trip.getChildFile ("TR01.mov");
