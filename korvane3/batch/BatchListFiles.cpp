@@ -202,7 +202,7 @@ String whichDriveHeldBatchList()
         return {};
 
     return known.drive.isNotEmpty() && desktop::isOnStick (known.file) ? known.drive
-                                                                       : (noStick + known.mount + " " + known.drive).trimEnd();
+                                                                       : noStick + known.mount + " " + known.drive;
 }
 
 // Its drive may come later. Who shares its folder may have taken a private list away since, or put a file of his in its place, and the user

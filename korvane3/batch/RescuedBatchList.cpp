@@ -326,6 +326,9 @@ static File giveToUser()
     const auto list = listFile();
     const auto move = [&] (const File& file)
     {
+        if (desktop::renameUnlessTaken (list, file))    // takes no room
+            return true;
+
         try
         {
             return desktop::moveFile (list, file, [] (double) { return true; });    // what he keeps from others stays so on another drive

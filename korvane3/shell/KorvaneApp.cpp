@@ -88,8 +88,13 @@ void KorvaneApp::start()
         juce::LookAndFeel::setDefaultLookAndFeel (look.get());
     };
 
-    if (isAnybodyThere && ! MovedHome::mayUseSettings (prepareLook))
-        return quit();
+    if (isAnybodyThere && ! MovedHome::areSettingsTrusted())
+    {
+        prepareLook();
+
+        if (! MovedHome::maySettingsBeUsed())
+            return quit();
+    }
 
     MovedHome::correctSettings();
     prepareSharedFiles();
@@ -154,7 +159,7 @@ void KorvaneApp::start()
         timerCallback();
         afterRender.reset();
 
-        if (! MovedHome::mayUseSettings ([] {}))    // now somebody may be there
+        if (! MovedHome::areSettingsTrusted())    // the next start asks, when somebody is there
             quit();
     });
     startTimer (1);    // the documents come second: a list that was not saved is back by then

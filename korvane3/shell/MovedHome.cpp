@@ -277,40 +277,46 @@ void MovedHome::noteOrigin()
     if (folderOrigin::isKnown (maker))
         return;
 
-    const bool isNew = ! isAnyFolderIn (Folders::libraries()) && ! isAnyFolderIn (sharedByPrograms()) && ! homeOfCatalog().exists()
-                    && ! Databasefunc::getCatalogFile().exists() && ! maker.getChildFile ("Made").exists();
+    const bool namesPlaces = homeOfCatalog().exists() || Databasefunc::getCatalogFile().exists() || maker.getChildFile ("Made").exists();
+    const bool isNew = ! namesPlaces && ! isAnyFolderIn (Folders::libraries()) && ! isAnyFolderIn (sharedByPrograms());
 
     if (! isNew)
         desktop::foldersFromElsewhere::closeHere (findOwnLibraries());
 
     folderOrigin::note (maker, originOf (maker, isNew));
+
+    if (! namesPlaces)    // he has taken looks or textures along, and nothing else
+        folderOrigin::note (maker, folderOrigin::trusted);
 }
 
-bool MovedHome::mayUseSettings (const std::function<void()>& beforeAsking)
+static std::vector<File> findUntrusted()
 {
-    std::vector<File> fromElsewhere;
+    std::vector<File> folders;
 
     for (const auto& folder : { Folders::settings(), Folders::maker() })
         if (folderOrigin::isNoted (folder, folderOrigin::fromElsewhere) && ! folderOrigin::isNoted (folder, folderOrigin::trusted))
-            fromElsewhere.push_back (folder);
+            folders.push_back (folder);
 
-    if (fromElsewhere.empty())
-        return true;
+    return folders;
+}
 
-    beforeAsking();
+bool MovedHome::areSettingsTrusted()    { return findUntrusted().empty(); }
+
+bool MovedHome::maySettingsBeUsed()
+{
+    const auto folders = findUntrusted();
     juce::StringArray paths;
 
-    for (const auto& folder : fromElsewhere)
+    for (const auto& folder : folders)
         paths.add (desktop::asShown (folder));
 
-    const auto all = paths.joinIntoString ("\n");
     const bool areTrusted = 1 == Utilities::showErrorMessageDialog (TzDialogNotification,
-        "These settings of Korvane were made in another home, or on another computer:\n" + all + "\n\nThey name the folders in which Korvane "
-        "saves, moves and removes files, and the programs that it starts. Please only use them if they are yours, or from somebody whom you "
-        "trust. With \"No\" Korvane ends, and nothing changes. To begin anew, give these folders other names.\n\nDo you want to use them?",
-        Utilities::kButtonsYesNoClicked);
+        "These settings of Korvane were made in another home, or on another computer:\n" + paths.joinIntoString ("\n")
+            + "\n\nThey name the folders in which Korvane saves, moves and removes files, and the programs that it starts. Please only use them "
+              "if they are yours, or from somebody whom you trust. With \"No\" Korvane ends, and nothing changes. To begin anew, give these "
+              "folders other names.\n\nDo you want to use them?", Utilities::kButtonsYesNoClicked);
 
-    for (const auto& folder : fromElsewhere)
+    for (const auto& folder : folders)
         if (areTrusted)
             folderOrigin::note (folder, folderOrigin::trusted);
 

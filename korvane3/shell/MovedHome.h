@@ -10,7 +10,8 @@ namespace MovedHome
     void noteOrigin();        // before anything is written
 
     // What comes from elsewhere names folders and programs: he is asked once. False: nothing may change.
-    bool mayUseSettings (const std::function<void()>& beforeAsking);
+    bool areSettingsTrusted();
+    bool maySettingsBeUsed();    // asks
 
     void askAboutLinks();     // once he can be asked. Until he has answered, each start does so
 

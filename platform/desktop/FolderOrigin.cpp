@@ -90,11 +90,12 @@ namespace desktop::folderOrigin
 
     static bool tellsChanges (const std::string& path)
     {
-        constexpr unsigned long encrypted = ECRYPTFS_SUPER_MAGIC, ofServer = NFS_SUPER_MAGIC;
+        constexpr unsigned long encrypted = ECRYPTFS_SUPER_MAGIC, ofServer = NFS_SUPER_MAGIC, ofProgram = FUSE_SUPER_MAGIC;
         struct statfs drive {};
         const int handle = open (path.c_str(), O_PATH | O_CLOEXEC);
         const bool isKnown = fstatfs (handle, &drive) == 0
-                          && ((unsigned long) drive.f_type == encrypted || (unsigned long) drive.f_type == ofServer || keepsOwners (handle));
+                          && (std::ranges::count (std::array { encrypted, ofServer, ofProgram }, (unsigned long) drive.f_type) > 0
+                              || keepsOwners (handle));
 
         if (handle >= 0)
             close (handle);
@@ -139,8 +140,7 @@ namespace desktop::folderOrigin
         static const auto sinceWhen = []
         {
             const auto program = File::getSpecialLocation (File::currentExecutableFile);
-            const auto made = whenMade (program);
-            return made != 0 ? made : whenChanged (program.getFullPathName().toStdString());
+            return std::max (whenMade (program), whenChanged (program.getFullPathName().toStdString()));    // a new build can take its place
         }();
 
         if (const auto made = whenMade (file); made != 0)

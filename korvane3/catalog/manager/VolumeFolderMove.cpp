@@ -257,8 +257,11 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     // A copy is often for somebody else. Where the notes tell which files are his, he is told of them afterwards.
     const bool isAnybodys = isDoubtful || (wasNoted && ! isWholeNoted);
+    const bool mustAsk = removeSource ? isAnybodys || ! ofUser.empty()
+                                      : isAnybodys && ! leavesSource && ! MadeForVolume::isDisc (source)
+                                            && MadeForVolume::findOtherThanPreviews (source, { discId }) != File();
 
-    if ((isAnybodys || (removeSource && ! ofUser.empty())) && ! leavesSource
+    if (mustAsk
          && ! mayTakeAlong (source, ofUser, isDoubtful, removeSource ? "move along" : "be copied"))
     {
         report.tellAfterwards (source.getFullPathName() + (removeSource ? " stays where it is." : " was not copied."));

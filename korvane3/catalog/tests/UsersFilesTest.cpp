@@ -3013,8 +3013,10 @@ TEST_F (UsersFiles, OfAColleagueStayWhereHeHasInstalledTheSameVolumeUnlessHeAgre
     EXPECT_TRUE (run (kJobInstallWithCatalog, media) && contentsOf (ofUser) == hers) << told;
 
     {
+        write (ofUser.getChildFile ("letter.txt"), "hers");
         const test::ModalAnswers answers ({ test::saying ("would be copied, also what is yours", "No") });
         EXPECT_FALSE (run (kJobCopy, other) || other.getChildFile ("LOOPS").exists());
+        EXPECT_TRUE (ofUser.getChildFile ("letter.txt").deleteFile());
     }
 
     for (const bool isWanted : { false, true })

@@ -141,7 +141,10 @@ static bool isNotedIn (const File& entry, const desktop::NotesOfAll& notes = {})
     return std::ranges::any_of (notes.findThings (entry), Holders::areOfSomething);
 }
 
-static bool isOfProgramsKind (const File& file)    { return file.getFileExtension().startsWithIgnoreCase (".tz"); }
+static bool isOfProgramsKind (const File& file)
+{
+    return file.getFileExtension().startsWithIgnoreCase (".tz") && ! file.hasFileExtension ("tzst");    // an archive
+}
 
 // An install can have noted a folder in which the user keeps films or pictures, too. In the program's own one he doesn't.
 static bool holdsFilesOfUser (const File& folder)
@@ -192,7 +195,7 @@ static bool isOfCatalog (const File& entry)
 
 // The user can have chosen a folder of his own that has the library, too, and an earlier version could take his "Textures". The first thing
 // there that isn't the library's, or nothing.
-static String findUsersOwn (const MovedFolder& folder, const File& library)
+static String findUsersOwn (const MovedFolder& folder, const File& library, const std::function<bool()>& goesOn)
 {
     const auto holdsOther = [&] (const File& place)    // he may have sorted textures into folders of his own pictures
     {
@@ -211,7 +214,7 @@ static String findUsersOwn (const MovedFolder& folder, const File& library)
     };
 
     for (const auto& entry : library.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false))
-        if (isOfUser (entry))
+        if (! goesOn() || isOfUser (entry))
             return entry.getFileName();
 
     return {};
@@ -219,7 +222,7 @@ static String findUsersOwn (const MovedFolder& folder, const File& library)
 
 static bool mayTakeAll (const MovedFolder& folder, const File& library)
 {
-    const auto find = [=] (auto&) { return library.isDirectory() ? findUsersOwn (folder, library) : String(); };
+    const auto find = [=] (auto& goesOn) { return library.isDirectory() ? findUsersOwn (folder, library, goesOn) : String(); };
     const auto found = lookThrough<String> (library, find);
 
     if (! found)

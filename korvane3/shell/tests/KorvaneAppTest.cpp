@@ -84,11 +84,10 @@ TEST_F (Program, UsesSettingsFromElsewhereOnlyWhenTheUserTrustsThem)
     {
         const ModalAnswers answers ({ areTrusted ? test::saying (maker.getFullPathName(), "Yes")
                                                  : test::sayingUntilReturn (maker.getFullPathName()) });
-        EXPECT_EQ (MovedHome::mayUseSettings ([] {}), areTrusted);
+        EXPECT_EQ (MovedHome::maySettingsBeUsed(), areTrusted);
+        EXPECT_EQ (MovedHome::areSettingsTrusted(), areTrusted);
     }
 
-    const ModalAnswers none ({});
-    EXPECT_TRUE (MovedHome::mayUseSettings ([] {}));
     EXPECT_TRUE (note.replaceWithText (ownNote));
 }
 
