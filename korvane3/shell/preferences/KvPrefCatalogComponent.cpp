@@ -181,7 +181,11 @@ static bool isOfCatalog (const File& entry)
          || (! discs.isEmpty() && MadeForVolume::findOtherThanPreviews (entry, discs) != File()))
         return false;
 
-    const bool isOfInstall = isNotedIn (entry) && (! discs.isEmpty() || ! holdsFilesOfUser (entry));    // of a volume's he is told afterwards
+    const auto isOfVolume = [&]    // then he is told afterwards of what is his
+    {
+        return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE catalogFolder = ? AND productInfo NOT IN (0, 2)", path);
+    };
+    const bool isOfInstall = isNotedIn (entry) && (! holdsFilesOfUser (entry) || isOfVolume());
     return FolderMove::getFoldersOfProgram().contains (name) || isOfInstall || isNotedInPart (entry)
         || isOfEarlierInstall (entry, KorvaneDB::textsOf ("SELECT 'volume ' || ifnull (previewDiscId, '') FROM All_Products_Table WHERE "
                                                    "catalogFolder = ?2 OR (previewDiscId <> '' AND ?1 IN (previewDiscId, volumeName) AND "

@@ -1003,6 +1003,13 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeIdentifier, volumeName, previewDiscId, productInfo, "
                                      "catalogFolder) VALUES (9903, 'Trip', 'TRIP_D01', 1, ?)", trip.getFullPathName()));
     moveTo (other, { test::saying ("also holds what may be yours, like \"TRIP_D01\".", "No") }, Library::catalog);
+
+    // He has uninstalled it since, but for its previews, and it had made the folder itself.
+    ofDisc.forget();
+    ASSERT_TRUE (trip.deleteRecursively() && ofDisc.makeFolder (trip) && clip1.create() && hisTrip.create());
+    ofDisc.add (clip1);
+    EXPECT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET catalogFolder = '', productInfo = 0 WHERE volumeIdentifier = 9903"));
+    moveTo (other, { test::saying ("also holds what may be yours, like \"TRIP_D01\".", "No") }, Library::catalog);
     ofDisc.forget();
     ASSERT_TRUE (trip.deleteRecursively() && KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeIdentifier = 9903"));
 
