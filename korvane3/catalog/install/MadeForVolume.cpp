@@ -336,9 +336,10 @@ bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDisc
 }
 
 // The catalog doesn't name the list of a disc's songs, for instance.
-static bool isForProgramAlone (const File& file)
+bool MadeForVolume::isForProgramAlone (const File& file)
 {
-    return file.hasFileExtension ("gob") || file.getFileExtension().startsWithIgnoreCase (".tz");
+    const bool isArchive = file.hasFileExtension ("tzst");    // which can be the user's
+    return file.hasFileExtension ("gob") || (file.getFileExtension().startsWithIgnoreCase (".tz") && ! isArchive);
 }
 
 File MadeForVolume::findOtherThanPreviews (const File& folder, const juce::StringArray& previewDiscIds)

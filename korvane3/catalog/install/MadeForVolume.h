@@ -100,6 +100,7 @@ public:
     // What lies among previews that no install has put there, as an archive can come into a folder of the user's. No file: nothing. The
     // catalog doesn't name the files of templates and fonts.
     static juce::File findOtherThanPreviews (const juce::File& folder, const juce::StringArray& previewDiscIds);
+    static bool isForProgramAlone (const juce::File&);    // by its ending: nothing else opens such files
 
     // A catalog that is new, or comes from elsewhere, says that the volume lies there. Unless an install has noted what it brought, nobody
     // knows whose the files are, and the document that names them can be a stranger's.

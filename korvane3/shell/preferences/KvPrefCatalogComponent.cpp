@@ -141,11 +141,6 @@ static bool isNotedIn (const File& entry, const desktop::NotesOfAll& notes = {})
     return std::ranges::any_of (notes.findThings (entry), Holders::areOfSomething);
 }
 
-static bool isOfProgramsKind (const File& file)
-{
-    return file.getFileExtension().startsWithIgnoreCase (".tz") && ! file.hasFileExtension ("tzst");    // an archive
-}
-
 // An install can have noted a folder in which the user keeps films or pictures, too. In the program's own one he doesn't.
 static bool holdsFilesOfUser (const File& folder)
 {
@@ -156,7 +151,8 @@ static bool holdsFilesOfUser (const File& folder)
 
     for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles | File::ignoreHiddenFiles,
                                                             File::FollowSymlinks::no))
-        if (const auto file = entry.getFile(); ! isOfProgramsKind (file) && ! desktop::isOfFileManager (file) && ! isNotedIn (file, notes))
+        if (const auto file = entry.getFile(); ! MadeForVolume::isForProgramAlone (file) && ! desktop::isOfFileManager (file)
+             && ! isNotedIn (file, notes))
             return true;
 
     return false;
@@ -205,7 +201,7 @@ static String findUsersOwn (const MovedFolder& folder, const File& library, cons
     {
         for (const auto& below : juce::RangedDirectoryIterator (place, true, "*", File::findFiles | File::ignoreHiddenFiles,
                                                                 File::FollowSymlinks::no))
-            if (! isOfProgramsKind (below.getFile()))
+            if (! MadeForVolume::isForProgramAlone (below.getFile()))
                 return true;
 
         return false;
@@ -213,7 +209,7 @@ static String findUsersOwn (const MovedFolder& folder, const File& library, cons
     const auto isOfUser = [&] (const File& entry)
     {
         const bool isFolder = entry.isDirectory();
-        return (isFolder || ! isOfProgramsKind (entry)) && ! desktop::isOfFileManager (entry) && ! folder.isOfLibrary (entry)
+        return (isFolder || ! MadeForVolume::isForProgramAlone (entry)) && ! desktop::isOfFileManager (entry) && ! folder.isOfLibrary (entry)
             && (! isFolder || holdsOther (entry));
     };
 
