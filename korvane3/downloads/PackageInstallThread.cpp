@@ -165,6 +165,16 @@ WatchFolderScan::Volume WatchFolderScan::readVolume (const File& package, const 
     return volume;
 }
 
+std::set<String> WatchFolderScan::getNamesOfFound()
+{
+    std::set<String> names;
+
+    for (const auto& file : found)
+        names.insert (withoutEnding (volumes[file].package).toLowerCase());
+
+    return names;
+}
+
 // What comes first has its name, and keeps out what is called nearly the same. So when the catalog was lost, the user's own come as they did
 // before, and all others behind them. Any package can say that it belongs to another one's volume, or has files for its folder.
 void WatchFolderScan::sortAsInstalled (const std::map<String, size_t>& places)
@@ -173,11 +183,7 @@ void WatchFolderScan::sortAsInstalled (const std::map<String, size_t>& places)
     const int last = before.size() + 1;
     std::vector<std::pair<int, size_t>> order;
     std::vector<File> sorted;
-    std::set<String> names;
-
-    for (const auto& file : found)
-        names.insert (withoutEnding (volumes[file].package).toLowerCase());
-
+    const auto names = getNamesOfFound();
     const auto isByItself = [&] (const Volume& volume)
     {
         const auto own = withoutEnding (volume.package).toLowerCase();
@@ -200,14 +206,11 @@ void WatchFolderScan::sortAsInstalled (const std::map<String, size_t>& places)
 // one is his.
 void WatchFolderScan::chooseFontsOfOthers()
 {
-    std::set<String> names;
+    const auto names = getNamesOfFound();
     std::multiset<String> fonts;
 
     for (const auto& file : found)
-    {
-        names.insert (withoutEnding (volumes[file].package).toLowerCase());
         fonts.insert (volumes[file].font.toLowerCase());
-    }
 
     std::erase_if (found, [&] (auto& file)
     {

@@ -50,6 +50,7 @@ private:
 
     std::vector<juce::File> getCandidates (const juce::File& folder) const;
     void findPackages (std::map<juce::String, size_t>& places);
+    std::set<juce::String> getNamesOfFound();    // without their ending, in small letters
     void sortAsInstalled (const std::map<juce::String, size_t>& places);
     void chooseFontsOfOthers();
 
