@@ -283,10 +283,7 @@ namespace desktop
     static bool isFree (const File& folder)
     {
         const auto entries = folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
-        return std::ranges::all_of (entries, [] (auto& entry)
-        {
-            return isOfFileManager (entry);
-        });
+        return std::ranges::all_of (entries, isOfFileManager);
     }
 
     // In a copied home, or a backup that is back, all folders are new, and so are those that the user has taken to a larger drive. Some drives

@@ -73,7 +73,6 @@ SqlDbConnection::SqlDbConnection (const juce::String& file, MissingFile missingF
     if (juce::File::isAbsolutePath (path))
         removeStrangersJournal (path);
 
-
     // The engine would count its memory under one lock, at which threads that read side by side wait for each other.
     static const int uncounted = sqlite3_config (SQLITE_CONFIG_MEMSTATUS, 0);    // before the first connection
     juce::ignoreUnused (uncounted);

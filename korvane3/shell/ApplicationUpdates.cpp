@@ -51,6 +51,9 @@ static String markOfSettings()    { return desktop::folderOrigin::markOf (deskto
 // One of them can ask for a render. So those that came with somebody else's settings aren't opened.
 juce::StringArray ApplicationUpdates::takeKeptDocuments()
 {
+    if (! keptDocuments().exists())    // as at most starts, which needn't ask where it came from
+        return {};
+
     const bool isOfEarlierVersion = desktop::folderOrigin::isOlderThanProgram (keptDocuments());
     juce::StringArray documents;
 
