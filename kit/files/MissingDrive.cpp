@@ -3,13 +3,19 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
 
-// The folder may be all that is left of a drive that the user has given away. Once something lies in it, it counts as any other.
+// The folder may be all that is left of a drive that the user has given away. Once something lies in it, it counts as any other, unless the
+// system still expects the drive there.
 juce::String Utilities::tellMissingDrive (const juce::File& place)
 {
     const auto drive = desktop::findUnmounted (place);
-    return drive == juce::File() ? juce::String()
-                                 : "The drive of " + drive.getFullPathName() + " isn't connected. Please connect it, or choose another "
-                                   "folder.\n\nIf this has become a plain folder, put any file into it and try again.";
+
+    if (drive == juce::File())
+        return {};
+
+    const bool isExpected = drive.getNumberOfChildFiles (juce::File::findFilesAndDirectories | juce::File::ignoreHiddenFiles) > 0;
+    return "The drive of " + drive.getFullPathName() + " isn't " + (isExpected ? "mounted" : "connected")
+         + ". Please connect it, or choose another folder.\n\nIf this has become a plain folder, "
+         + (isExpected ? "take the drive out of /etc/fstab." : "put any file into it and try again.");
 }
 
 static constexpr auto otherDrive = "Another drive of that name is connected. Please connect the right one alone, or choose the folder anew if "

@@ -4,6 +4,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Machines.h>
@@ -234,16 +235,24 @@ namespace desktop
         }
     }
 
+    // "UUID=1234-ABCD", "LABEL=Films", "/dev/sdb1"
+    static bool isConnected (const String& device)
+    {
+        const auto kind = device.upToFirstOccurrenceOf ("=", false, false).toLowerCase();
+        return File::isAbsolutePath (device) ? device.startsWith ("/dev/") && File (device).exists()
+                                             : linksToDrives().getSiblingFile ("by-" + kind)
+                                                   .getChildFile (device.fromFirstOccurrenceOf ("=", false, false).unquoted()).exists();
+    }
+
     File findUnmounted (const File& file, const File& listOfDrives)
     {
         constexpr int daysUntilForgotten = 3 * 365;    // some only look at their films there for many months
-        const auto place = behindLinks (file);
+        const auto place = behindLinks (file), drive = drivesInUse::find (place, daysUntilForgotten);
 
-        if (const auto drive = mountOf (place, listOfDrives.getFullPathName().toRawUTF8()).folder; ! isMounted (drive, place)
-             && isEmpty (drive))
-            return drive;
-
-        const auto drive = drivesInUse::find (place, daysUntilForgotten);
+        // A backup that ran without the drive leaves files in its place, too.
+        if (const auto listed = mountOf (place, listOfDrives.getFullPathName().toRawUTF8()); ! isMounted (listed.folder, place)
+             && (isEmpty (listed.folder) || listed.folder == drive || isConnected (listed.device)))
+            return listed.folder;
 
         if (isMounted (drive, place))
             return {};

@@ -1,4 +1,5 @@
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Machines.h>
 #include <platform/tests/SilentDrive.h>
@@ -89,6 +90,11 @@ TEST (Discs, thatAreMissingLeaveAnEmptyFolder)
     EXPECT_FALSE (desktop::isUnmounted (juce::File ("/proc/self"), list));
     drive.getChildFile ("in use").create();
     EXPECT_FALSE (desktop::isUnmounted (drive, list));
+
+    // It is there, and only wasn't mounted.
+    const juce::ScopedValueSetter<juce::File> numbers (desktop::linksToDrives(), folder.getChildFile ("by-uuid"));
+    ASSERT_TRUE (desktop::linksToDrives().getChildFile ("2").create());
+    EXPECT_TRUE (desktop::isUnmounted (drive, list));
 }
 
 // A folder at which a drive was mounted has files of its own since, and the home is full.

@@ -70,6 +70,13 @@ TEST (Drives, DISABLED_ComeAndGo)
     ASSERT_TRUE (mount (server, disk));
     EXPECT_TRUE (disk.getChildFile ("in/a/folder").createDirectory());
 
+    // A backup ran without it.
+    ASSERT_TRUE (unmount (disk));
+    ASSERT_TRUE (std::ofstream (disk.getChildFile ("backup.log").getFullPathName().toStdString()) << "done");
+    juce::Thread::sleep (answerHoldsForMs);
+    EXPECT_TRUE (desktop::isUnmounted (disk) && ! disk.getChildFile ("in").createDirectory());
+    ASSERT_TRUE (mount (server, disk));
+
     // Ones that the user has only chosen so far, for films and for packages
     const auto films = folder.getChildFile ("films"), packages = folder.getChildFile ("packages");
     ASSERT_TRUE (films.createDirectory() && films.getChildFile (".directory").create());    // as a file manager leaves it
