@@ -4,6 +4,7 @@
 #include <platform/SharedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/WhenMade.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Machines.h>
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
@@ -79,6 +80,11 @@ namespace desktop::folderOrigin
     }
 
     bool mayHoldFromBefore (const File& folder)    { return ! isNoted (folder, begunHere) && ! isNoted (folder, fromElsewhere); }
+
+    bool mayBeUsedByFormer (const File& settings, const File& file)
+    {
+        return isNoted (settings, fromElsewhere) && mayBeShared (file) && whenMade (file) < whenMade (settings);
+    }
 
     // In hundredths of a second. No archive can set this time, but some drives show that of the last writing, which it can.
     static juce::int64 whenChanged (const std::string& path)

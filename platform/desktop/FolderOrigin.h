@@ -19,6 +19,9 @@ namespace desktop::folderOrigin
     bool isKnown (const juce::File& folder);                // where it comes from
     bool mayHoldFromBefore (const juce::File& folder);      // what an earlier version has begun or installed, and not marked or noted
 
+    // Whoever had these settings before may still use it: it lies on a stick, or another drive for several people, since before they came.
+    bool mayBeUsedByFormer (const juce::File& settings, const juce::File&);
+
     // It was there before this program came, and so an earlier version's; of a folder, where the drive doesn't tell, some of what it holds.
     // False, too, when nothing tells.
     bool isOlderThanProgram (const juce::File&);

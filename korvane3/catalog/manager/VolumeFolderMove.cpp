@@ -23,6 +23,8 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/FolderOrigin.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/ShownNames.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -252,7 +254,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     const auto ofUser = made.findUsersFiles (source);
     const bool isWholeNoted = made.isWholeNoted (source), wasNoted = ! made.isEmpty() || found.isNoted (source);    // not by earlier versions
 
-    const bool isDoubtful = (desktop::mayBeShared (source) && ! made.contains (source))
+    const bool isOfFormer = ! source.isAChildOf (library)    // about which he was asked
+                         && desktop::folderOrigin::mayBeUsedByFormer (desktop::Folders::maker(), source);
+    const bool isDoubtful = isOfFormer || (desktop::mayBeShared (source) && ! made.contains (source))
                          || (made.heldOthers (source) && (! ofUser.empty() || ! isWholeNoted));
 
     // A copy is often for somebody else. Where the notes tell which files are his, he is told of them afterwards.

@@ -3004,6 +3004,41 @@ TEST_F (UsersFiles, OfAColleagueLeaveHerStickOnlyWithHisConsent)
     disc.deleteRecursively();
 }
 
+// He has taken over her settings, with all that they note.
+TEST_F (UsersFiles, OfAColleagueStayOnHerStickUnlessHeAgreesAlsoWithHerSettings)
+{
+    namespace origin = desktop::folderOrigin;
+    const test::NamedDrive drive ("ANNA");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "only root can make a drive's number";
+
+    const auto maker = desktop::Folders::maker(), note = maker.getChildFile ("Origin.txt"), hers = drive.folder.getChildFile ("LOOPS");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+    const auto before = contentsOf (hers);
+    const auto taken = maker.getSiblingFile ("taken"), former = maker.getSiblingFile ("former");    // the folder is made anew
+    ASSERT_TRUE (maker.moveFileTo (former) && former.copyDirectoryTo (taken) && taken.moveFileTo (maker));
+    ASSERT_TRUE (note.deleteFile() && origin::note (maker, origin::fromElsewhere));
+
+    {
+        const test::ModalAnswers answers ({ test::saying ("somebody else may use it", "No") });
+        EXPECT_FALSE (run (kJobMove, media)) << told;
+    }
+
+    {
+        const test::ModalAnswers answers ({ test::saying ("Somebody else may use the previews in " + hers.getFullPathName(), "No") });
+        giveUpProduct ("LOOPS Volume", "2", true);
+        EXPECT_EQ (contentsOf (hers), before);
+    }
+
+    EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+    giveUp ({ test::saying ("Somebody else may use the previews in " + hers.getFullPathName(), "Yes") });
+    EXPECT_FALSE (hers.getChildFile ("A.mov").exists());
+
+    ASSERT_TRUE (note.deleteFile() && origin::note (maker, origin::begunHere) && former.deleteRecursively());
+    disc.deleteRecursively();
+}
+
 // She has installed the same volume there before him, and nothing of her own lies beside it.
 TEST_F (UsersFiles, OfAColleagueStayWhereHeHasInstalledTheSameVolumeUnlessHeAgrees)
 {
