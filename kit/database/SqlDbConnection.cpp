@@ -1,4 +1,5 @@
 #include <kit/database/SqlDbConnection.h>
+#include <platform/desktop/Discs.h>
 #include <charconv>
 #include <sqlite3.h>
 
@@ -56,11 +57,12 @@ static std::string_view textOf (sqlite3_value* value)
 }
 
 // The engine completes what was cut off as the journal says, and then deletes another file that it may name at its end. Only changes to
-// several databases at once have such a file, and this program makes none: the journal came from somebody else.
+// several databases at once have such a file, and this program makes none: the journal came from somebody else. It lies beside the database
+// itself, not beside a link to it.
 static void removeStrangersJournal (const juce::String& database)
 {
     constexpr std::array<char, 8> end { '\xd9', '\xd5', '\x05', '\xf9', '\x20', '\xa1', '\x63', '\xd7' };
-    const juce::File journal (database + "-journal");
+    const juce::File journal (desktop::behindLinks (juce::File (database)).getFullPathName() + "-journal");
     std::array<char, end.size()> last {};
 
     if (juce::FileInputStream stream (journal); stream.openedOk() && stream.setPosition (stream.getTotalLength() - (int) end.size())

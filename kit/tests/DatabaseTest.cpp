@@ -74,7 +74,7 @@ TEST_F (Database, ValuesNeverBecomeSql)
 TEST_F (Database, AJournalThatNamesAnotherFileDoesntDeleteThat)
 {
     const auto catalog = Databasefunc::getCatalogFile(), letter = test::temporaryFolder().getChildFile ("To Anna.odt"),
-               journal = catalog.getSiblingFile (catalog.getFileName() + "-journal");
+               elsewhere = test::temporaryFolder().getChildFile ("real.db");
     const auto name = letter.getFullPathName().toStdString();
     Databasefunc::DestroyInstance();
     ASSERT_TRUE (letter.replaceWithText ("Dear Anna"));
@@ -87,9 +87,17 @@ TEST_F (Database, AJournalThatNamesAnotherFileDoesntDeleteThat)
     written.writeIntBigEndian ((int) name.size());
     written.writeIntBigEndian (std::accumulate (name.begin(), name.end(), 0, [] (int sum, char c) { return sum + (signed char) c; }));
     mark();
-    ASSERT_TRUE (journal.replaceWithData (written.getData(), written.getDataSize()));
-    EXPECT_TRUE (isSound (catalog));
-    EXPECT_EQ (letter.loadFileAsString(), "Dear Anna");
+
+    for (const auto& place : { catalog, elsewhere })
+    {
+        const juce::File journal (place.getFullPathName() + "-journal");
+        ASSERT_TRUE (place == catalog || (catalog.moveFileTo (place) && place.createSymbolicLink (catalog, false)));
+        ASSERT_TRUE (journal.replaceWithData (written.getData(), written.getDataSize()));
+        EXPECT_TRUE (isSound (catalog));
+        EXPECT_EQ (letter.loadFileAsString(), "Dear Anna");
+    }
+
+    EXPECT_TRUE (catalog.deleteFile() && elsewhere.moveFileTo (catalog));
 }
 
 TEST_F (Database, WordsAreFoundAnywhereInAText)
