@@ -311,7 +311,7 @@ bool MovedHome::maySettingsBeUsed()
         paths.add (desktop::asShown (folder));
 
     const bool areTrusted = 1 == Utilities::showErrorMessageDialog (TzDialogNotification,
-        "These settings of Korvane were made in another home, or on another computer:\n" + paths.joinIntoString ("\n")
+        "These settings of Korvane were made in another home, or on another computer or drive:\n" + paths.joinIntoString ("\n")
             + "\n\nThey name the folders in which Korvane saves, moves and removes files, and the programs that it starts. Please only use them "
               "if they are yours, or from somebody whom you trust. With \"No\" Korvane ends, and nothing changes. To begin anew, give these "
               "folders other names.\n\nDo you want to use them?", Utilities::kButtonsYesNoClicked);
