@@ -335,6 +335,10 @@ bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDisc
                                                               : findNamed (folder, NamedFiles (previewDiscId, ofPackages), false, found));
 }
 
+// Only an earlier version has installed any. A catalog that came with somebody else's settings can name the user's own folder, and call its
+// items like his films.
+static bool mayBeFromBefore()    { return desktop::folderOrigin::mayHoldFromBefore (desktop::Folders::maker()); }
+
 // The catalog doesn't name the list of a disc's songs, for instance.
 bool MadeForVolume::isForProgramAlone (const File& file)
 {
@@ -345,19 +349,28 @@ bool MadeForVolume::isForProgramAlone (const File& file)
 File MadeForVolume::findOtherThanPreviews (const File& folder, const juce::StringArray& previewDiscIds)
 {
     std::vector<File> previews;
+    bool isAnyKnown = false;
 
     for (const auto& disc : previewDiscIds)
     {
         const auto& line = ProductLine::named (KorvaneDB::isPreviewDiscExists (disc).value_or (String()));
-
         const MadeForVolume made (disc);
+        const bool wasInstalledThere = made.contains (folder);
 
-        if (made.contains (folder) ? ! made.heldOthers (folder)    // else it was there before the volume came
-                                   : line.kind == ItemKind::project || line.catalog.form == CatalogTraits::Form::fonts)
+        if (wasInstalledThere && ! made.heldOthers (folder))    // else it was there before the volume came
             return {};
 
-        findNamed (folder, NamedFiles (disc, {}), true, previews);
+        if (! wasInstalledThere && (line.kind == ItemKind::project || line.catalog.form == CatalogTraits::Form::fonts))
+            continue;
+
+        isAnyKnown = true;
+
+        if (! wasInstalledThere || mayBeFromBefore())    // else the notes tell, and a stranger's disc can call its items like his photos
+            findNamed (folder, NamedFiles (disc, {}), true, previews);
     }
+
+    if (! isAnyKnown)
+        return {};
 
     const std::set<File> known (previews.begin(), previews.end());
     const auto isPreview = [&] (const File& file)    // of an element's two forms the catalog names the first one
@@ -496,10 +509,6 @@ static juce::Time whenInstalled (const std::vector<File>& files, const String& p
     const auto kept = timeOf (SavedDocument::placeOf (previewDiscId));
     return kept < first ? first + juce::RelativeTime::hours (1) : kept + juce::RelativeTime::minutes (1);
 }
-
-// Only an earlier version has installed any. A catalog that came with somebody else's settings can name the user's own folder, and call its
-// items like his films.
-static bool mayBeFromBefore()    { return desktop::folderOrigin::mayHoldFromBefore (desktop::Folders::maker()); }
 
 // What the catalog names, where it says that the volume lies. Discs, and copies that the user made of them, keep their sources.
 void MadeForVolume::addFromBefore()

@@ -10,7 +10,7 @@ using desktop::MadeFiles;
 using juce::File;
 using juce::String;
 
-static constexpr const char *neededBy = "needed by ", *sharedOf = "shared files of ";
+static constexpr const char *neededBy = "needed by ", *foundFor = "found for ", *sharedOf = "shared files of ";
 
 String Holders::listOfNeeded (const String& thing)    { return neededBy + thing; }
 
@@ -26,13 +26,18 @@ static String ownerOf (const String& notes)
 {
     auto thing = withoutStart (notes, neededBy);
 
-    for (auto* kind : { "found for ", sharedOf })
+    for (auto* kind : { foundFor, sharedOf })
         thing = withoutStart (thing, kind);
 
     return thing.startsWith ("package ") || thing.startsWith ("volume ") || thing == MadeForAllVolumes::name ? thing : String();
 }
 
 bool Holders::areOfSomething (const String& notes)    { return ownerOf (notes).isNotEmpty(); }
+
+bool Holders::areOfBringer (const String& notes)
+{
+    return areOfSomething (notes) && ! areOfNeeded (notes) && ! notes.startsWith (foundFor);
+}
 
 //---- Installs that go on
 

@@ -36,6 +36,7 @@ public:
     void leaveToUser (const std::set<juce::File>&) const;
 
     static bool areOfSomething (const juce::String& notes);    // others only tell what the user has kept, or was there before
+    static bool areOfBringer (const juce::String& notes);      // nor do they tell what it has found in its place, which may be the user's
 
     // For notes: what this thing has found in its place, as somebody else had brought it.
     static juce::String listOfNeeded (const juce::String& thing);

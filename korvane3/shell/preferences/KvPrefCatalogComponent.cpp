@@ -152,7 +152,7 @@ static bool holdsFilesOfUser (const File& folder)
     for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles | File::ignoreHiddenFiles,
                                                             File::FollowSymlinks::no))
         if (const auto file = entry.getFile(); ! MadeForVolume::isForProgramAlone (file) && ! desktop::isOfFileManager (file)
-             && ! isNotedIn (file, notes))
+             && std::ranges::none_of (notes.findThings (file), Holders::areOfBringer))
             return true;
 
     return false;
@@ -177,11 +177,17 @@ static bool isOfCatalog (const File& entry)
          || (! discs.isEmpty() && MadeForVolume::findOtherThanPreviews (entry, discs) != File()))
         return false;
 
-    const auto isOfVolume = [&]    // then he is told afterwards of what is his
+    const auto wasMadeForVolume = [&]    // then he is told afterwards of what he has put there
     {
-        return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE catalogFolder = ? AND productInfo NOT IN (0, 2)", path);
+        const auto volumes = KorvaneDB::textsOf ("SELECT previewDiscId FROM All_Products_Table WHERE catalogFolder = ? AND productInfo NOT "
+                                                 "IN (0, 2)", path);
+        return std::ranges::any_of (volumes, [&] (auto& disc)
+        {
+            const MadeForVolume made (disc);
+            return made.isNoted (entry) && ! made.heldOthers (entry);
+        });
     };
-    const bool isOfInstall = isNotedIn (entry) && (! holdsFilesOfUser (entry) || isOfVolume());
+    const bool isOfInstall = isNotedIn (entry) && (! holdsFilesOfUser (entry) || wasMadeForVolume());
     return FolderMove::getFoldersOfProgram().contains (name) || isOfInstall || isNotedInPart (entry)
         || isOfEarlierInstall (entry, KorvaneDB::textsOf ("SELECT 'volume ' || ifnull (previewDiscId, '') FROM All_Products_Table WHERE "
                                                    "catalogFolder = ?2 OR (previewDiscId <> '' AND ?1 IN (previewDiscId, volumeName) AND "

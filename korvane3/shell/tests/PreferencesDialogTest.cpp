@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
@@ -1003,6 +1004,22 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeIdentifier, volumeName, previewDiscId, productInfo, "
                                      "catalogFolder) VALUES (9903, 'Trip', 'TRIP_D01', 1, ?)", trip.getFullPathName()));
     moveTo (other, { test::saying ("also holds what may be yours, like \"TRIP_D01\".", "No") }, Library::catalog);
+
+    // It calls its items like his photos, and a disc of fonts is called like it. Or he had its free clips before.
+    const auto photo = trip.getChildFile ("IMG_0001.JPG"), free = trip.getChildFile ("TR02.mov");
+    EXPECT_TRUE (hisTrip.deleteFile() && photo.create()
+                 && KorvaneDB::execute ("INSERT INTO Category_Info_Table (volumeIdentifier, contentIdentifier) VALUES (9903, 9903)")
+                 && KorvaneDB::execute ("INSERT INTO Products_Data_Table (contentIdentifier, field1) VALUES (9903, 'IMG_0001')")
+                 && KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeIdentifier, volumeName, previewDiscId, productInfo, "
+                                        "productIdentifier) SELECT 9904, 'TRIP_D01', 'GALA_D01', 1, productIdentifier FROM "
+                                        "All_Products_Table WHERE previewDiscId = 'DEMO_TZF_D01'"));
+    moveTo (other, { test::saying ("also holds what may be yours, like \"TRIP_D01\".", "No") }, Library::catalog);
+    desktop::MadeFiles needed (Holders::listOfNeeded (ofDisc.getThing()));
+    ASSERT_TRUE (photo.deleteFile() && free.create());
+    needed.add (free);
+    moveTo (other, { test::saying ("also holds what may be yours, like \"TRIP_D01\".", "No") }, Library::catalog);
+    needed.forget();
+    EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeIdentifier = 9904"));
 
     // He has uninstalled it since, but for its previews, and it had made the folder itself.
     ofDisc.forget();
