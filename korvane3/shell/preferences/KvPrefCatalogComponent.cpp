@@ -540,6 +540,10 @@ static bool holdsAny (const File& place, const char* extension, bool isWithFolde
 static bool isLibrary (const MovedFolder& folder, const File& place)
 {
     const auto marked = place.getChildFile (folder.mark);
+
+    if (place.getChildFile ("TzProject.xml").exists())    // templates, which can bring folders of any name
+        return false;
+
     return folder.contents == nullptr ? marked.getNumberOfChildFiles (File::findFiles, "*.tz*;*.xml") > 0
                                       : holdsAny (marked, folder.contents, false)
                                             || (place.getFileName() == folder.name && holdsAny (place, folder.contents, true));

@@ -599,7 +599,7 @@ TEST_F (Program, KeepsLinksInBoundsThatCameWhereALibraryHasMoved)
 }
 
 // Templates of that name lie among his photos, or a download has brought a texture there.
-TEST_F (Program, TakesNoFolderOfAPackageForTheTextures)
+TEST_F (Program, TakesNoFolderOfAPackageForALibrary)
 {
     const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
 
@@ -618,6 +618,10 @@ TEST_F (Program, TakesNoFolderOfAPackageForTheTextures)
     }
 
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+
+    const auto videos = test::temporaryFolder(), templates = videos.getChildFile ("catalog");
+    ASSERT_TRUE (templates.getChildFile ("TzProject.xml").create() && templates.getChildFile ("UpdatesXML/A.xml").create());
+    moveTo (videos, { test::saying ("already holds something") }, Library::catalog);
 }
 
 // He has moved the textures himself, and his mixes follow.
