@@ -240,9 +240,10 @@ namespace Utilities
     {
         constexpr int longestWaitMs = 2000;
 
-        // They are there, unless the user has moved one, or put a link to a server in its place.
+        // They are there, unless the user has moved one, or put a link to a server or a drive in its place.
         if (isInUsualPlace (folder))
-            return ! desktop::answers (folder, longestWaitMs) || wasMovedAway (folder);
+            return ! desktop::answers (folder, longestWaitMs) || wasMovedAway (folder) || desktop::isUnmounted (folder)
+                || desktop::isOnNamesake (folder);
 
         return ! desktop::answers (folder) || desktop::isUnmounted (folder) || desktop::isOnNamesake (folder)
             || isInPlaceThatIsGone (folder)

@@ -85,6 +85,39 @@ TEST (ProgramFolders, aBackupOfTheLibrarysDriveIsNotTakenForIt)
     EXPECT_TRUE (WritePathsToPreferences (kTexturePath, {}));
 }
 
+TEST (ProgramFolders, aBackupIsNotTakenForTheDriveBehindALinkInTheUsualPlace)
+{
+    test::NamedDrive drive ("DATA");
+    const auto maker = desktop::Folders::maker(), library = getCatalogLocation().getChildFile ("catalog"),
+               volume = library.getChildFile ("LOOPS");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    for (const auto& link : { library, volume })    // he has moved all of it there, or a volume alone
+    {
+        const auto behind = drive.folder.getChildFile (link.getFileName());
+        ASSERT_TRUE (behind.createDirectory() && link.getParentDirectory().createDirectory() && behind.createSymbolicLink (link, false));
+        desktop::noteDriveOf (link, desktop::Drive::inUse);
+        EXPECT_FALSE (isOnMissingDrive (link));
+        drive.exchange();
+        EXPECT_TRUE (isOnMissingDrive (link) && isOnMissingDrive (link.getChildFile ("A.mov")));
+
+        // The program's own folder is on the new one, too: all of it was copied there.
+        const auto copied = drive.folder.getChildFile ("Program");
+        ASSERT_TRUE (maker.moveFileTo (copied) && copied.createSymbolicLink (maker, false));
+        EXPECT_FALSE (isOnMissingDrive (link));
+        ASSERT_TRUE (maker.deleteFile() && copied.moveFileTo (maker));
+
+        drive.exchange (drive.first);
+        EXPECT_FALSE (isOnMissingDrive (link));
+        desktop::noteDriveOf (link, desktop::Drive::noLonger);
+        EXPECT_TRUE (link.deleteFile());
+    }
+
+    EXPECT_TRUE (library.deleteRecursively());
+}
+
 TEST (ProgramFolders, anOwnFolderIsMissingWhileItsServerIsSilent)
 {
     const auto behindLink = getCatalogLocation().getChildFile ("Network drive");

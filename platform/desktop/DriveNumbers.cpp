@@ -211,7 +211,8 @@ namespace desktop
     void noteDriveOf (const File& folder, Drive drive)           { note (folder, drive, ofOwnFiles); }
     void noteDriveOfResults (const File& folder, Drive drive)    { note (folder, drive, ofResults); }
 
-    // A home on a stick has these notes with it, also when it was copied to another one. Films may go to any disk that is at /mnt.
+    // A home on a stick has these notes with it, also when it was copied to another one, and so has the program's folder on a further disk.
+    // Films may go to any disk that is at /mnt.
     static bool isOnNamesake (const File& file, const char* list)
     {
         const auto place = placeOf (file);
@@ -223,7 +224,7 @@ namespace desktop
         const KnownFolders folders (list);
         const auto* known = folders.findAround (place);
         const auto now = known != nullptr ? numberOfLibrarysDrive (File (known->path)) : String();
-        return now.isNotEmpty() && now != known->number;
+        return now.isNotEmpty() && now != known->number && now != numberOfLibrarysDrive (Folders::maker());
     }
 
     bool isOnNamesake (const File& file)              { return isOnNamesake (file, ofOwnFiles); }
