@@ -249,4 +249,17 @@ namespace Utilities
             || isInPlaceThatIsGone (folder)
             || (! folder.exists() && folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
     }
+
+    // A stick that isn't in has no folder either. Elsewhere the outermost folder that is gone tells, as he may have moved all of them.
+    bool isFileOnMissingDrive (const File& file)
+    {
+        const auto sticks = desktop::Folders::volumeRoots();
+        auto folder = file.getParentDirectory();
+
+        while (! folder.getParentDirectory().exists() && ! sticks.contains (folder))
+            folder = folder.getParentDirectory();
+
+        const bool isStick = sticks.contains (folder) || sticks.contains (folder.getParentDirectory());
+        return (isStick && ! folder.exists()) || isOnMissingDrive (folder);
+    }
 }

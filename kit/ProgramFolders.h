@@ -38,6 +38,7 @@ namespace Utilities
     // The user moved this folder to a drive, and of that there is nothing now but perhaps the empty folder in which it is usually mounted,
     // or another drive of that name. Whoever made the folder anew would hide it below the drive, or have it lie on the other one.
     bool isOnMissingDrive (const juce::File& folder);
+    bool isFileOnMissingDrive (const juce::File&);    // whatever is left of the folders around it
 
     // At the start: whether the program has made the catalog and the textures before. When one is gone from its usual place, now or later in this
     // session, the user has moved it. It counts as on a missing drive then, and he can choose its new place before another one takes the old one.

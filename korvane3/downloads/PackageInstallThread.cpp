@@ -21,7 +21,6 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
-#include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/Signature.h>
 #include <platform/media/OpenedMovie.h>
@@ -41,21 +40,11 @@ void PackageThread::say (const String& inDisplay, const String& inWindow)
 
 //---- Scan
 
-// A stick that isn't in has no folder either. Elsewhere the outermost folder that is gone tells, as he may have moved all of them.
-static bool isOnMissingDrive (const File& package)
-{
-    const auto sticks = desktop::Folders::volumeRoots();
-    auto folder = package.getParentDirectory();
-
-    while (! folder.getParentDirectory().exists() && ! sticks.contains (folder))
-        folder = folder.getParentDirectory();
-
-    const bool isStick = sticks.contains (folder) || sticks.contains (folder.getParentDirectory());
-    return (isStick && ! folder.exists()) || Utilities::isOnMissingDrive (folder);
-}
-
 // The catalog names a place where it isn't any more: the user has moved it. While that drive is away it is still there.
-static bool isGone (const File& installed)    { return installed != File() && ! installed.exists() && ! isOnMissingDrive (installed); }
+static bool isGone (const File& installed)
+{
+    return installed != File() && ! installed.exists() && ! Utilities::isFileOnMissingDrive (installed);
+}
 
 // Most have been seen before, and need not be read.
 std::vector<File> WatchFolderScan::getCandidates (const File& folder) const

@@ -68,6 +68,11 @@ static std::set<File> filesIn (const std::set<File>& all, const std::function<bo
     return meant;
 }
 
+// The package, then three lines for each file: place, mark, and whose it is, with its linked folder.
+static constexpr const char* replacing = "replacing";
+static constexpr const char* ofTheUser = "user's";
+static constexpr const char* ofThePackage = "noted";
+
 BroughtFiles::~BroughtFiles()
 {
     auto added = filesIn (known(), [this] (auto& file) { return ! earlier.contains (file) || cameBack.contains (file); });
@@ -84,10 +89,19 @@ BroughtFiles::~BroughtFiles()
     leave (ofOthersNow);
     staying.insert (ofOthersNow.begin(), ofOthersNow.end());
 
+    std::vector<juce::StringArray> waiting;
+
     // The last one first: it may have made way for the one before.
     for (desktop::BringingBack ofPackages; ! replaced.empty(); replaced.pop_back())
     {
-        const auto& [place, now, isUsers, wasNoted, linkedFolder] = replaced.back();
+        const auto& [place, now, isUsers, wasNoted, linkedFolder, mark, isWaiting] = replaced.back();
+
+        if (isWaiting || (! now.exists() && Utilities::isFileOnMissingDrive (place)))
+        {
+            waiting.push_back (replaced.back().describe());
+            continue;
+        }
+
         const bool mayCome = ! staying.contains (place) && (isUsers || ofPackages.mayComeTo (place, linkedFolder, now))
                           && (! place.exists() || contains (place));
 
@@ -95,6 +109,13 @@ BroughtFiles::~BroughtFiles()
             desktop::bringBack (now, place);
         else if (mayCome && ofPackages.bringBack (now, place, place))
             wasNoted ? add (place) : leave ({ place });
+    }
+
+    if (! waiting.empty())
+    {
+        juce::StringArray note (package.getFullPathName());
+        std::for_each (waiting.rbegin(), waiting.rend(), [&] (auto& one) { note.addArray (one); });
+        desktop::BegunJob::leave (replacing, note);
     }
 
     std::set<File> ofOthers;
@@ -340,10 +361,10 @@ bool BroughtFiles::moveAway (const File& target)
     return replace ({ .place = target, .wasNoted = contains (target) }, desktop::moveOutOfWay) != File();
 }
 
-// The package, then three lines for each file: place, mark, and whose it is, with its linked folder.
-static constexpr const char* replacing = "replacing";
-static constexpr const char* ofTheUser = "user's";
-static constexpr const char* ofThePackage = "noted";
+juce::StringArray BroughtFiles::Replaced::describe() const
+{
+    return { place.getFullPathName(), mark, (isUsers ? ofTheUser : wasNoted ? ofThePackage : "") + linkedFolder };
+}
 
 File BroughtFiles::replace (Replaced one, const std::function<File (const File&)>& moveAway)
 {
@@ -351,8 +372,8 @@ File BroughtFiles::replace (Replaced one, const std::function<File (const File&)
         begun.emplace (replacing, juce::StringArray (package.getFullPathName()));
 
     one.linkedFolder = desktop::BringingBack::findLinkedFolder (one.place);
-    begun->add ({ one.place.getFullPathName(), desktop::MovedAway::markOf (one.place),
-                  (one.isUsers ? ofTheUser : one.wasNoted ? ofThePackage : "") + one.linkedFolder });
+    one.mark = desktop::MovedAway::markOf (one.place);
+    begun->add (one.describe());
     one.now = moveAway (one.place);
 
     if (one.now != File())
@@ -371,6 +392,20 @@ String BroughtFiles::settle()
         desktop::MovedAway movedAway;
         std::vector<Replaced> all;
         bool areNoted = true;
+        std::map<File, bool> away;    // folders whose drives are, or have given their names to others
+        const auto isAway = [&] (const String& path)
+        {
+            const File place (path);
+            const auto [known, isNew] = away.try_emplace (place.getParentDirectory());
+            return isNew ? known->second = Utilities::isFileOnMissingDrive (place) : known->second;
+        };
+        int numAway = 0, number = 0;
+
+        for (int i = 1; i + 2 < note.size(); i += 3, ++number)
+            numAway += isAway (note[i]) ? 1 : 0;
+
+        if (numAway > 0 && numAway == number)
+            return false;
 
         {
             BroughtFiles brought (package);
@@ -380,9 +415,9 @@ String BroughtFiles::settle()
                 const File place (note[i]);
                 const auto whose = note[i + 2].upToFirstOccurrenceOf ("/", false, false);
 
-                if (desktop::MovedAway::markOf (place) != note[i + 1])
-                    all.push_back ({ place, movedAway.find (place, note[i + 1]), whose == ofTheUser, whose == ofThePackage,
-                                     note[i + 2].substring (whose.length()) });
+                if (const bool isWaiting = isAway (note[i]); isWaiting || desktop::MovedAway::markOf (place) != note[i + 1])
+                    all.push_back ({ place, isWaiting ? File() : movedAway.find (place, note[i + 1]), whose == ofTheUser,
+                                     whose == ofThePackage, note[i + 2].substring (whose.length()), note[i + 1], isWaiting });
                 else if (whose == ofThePackage)    // it is back, or never went
                     brought.add (place);
             }
@@ -394,7 +429,10 @@ String BroughtFiles::settle()
             areNoted = brought.isStored();
         }
 
-        const bool areAllBack = std::ranges::all_of (all, [] (auto& one) { return one.place.exists() && ! one.now.exists(); });
+        const bool areAllBack = std::ranges::all_of (all, [] (auto& one)
+        {
+            return one.isWaiting || (one.place.exists() && ! one.now.exists());
+        });
         told.add ("The install of " + package.getFileName().quoted() + " was interrupted. "
                   + (areAllBack ? "What it had replaced is back." : "Some of what it had replaced is in the trash, or has a new name."));
         return areNoted;

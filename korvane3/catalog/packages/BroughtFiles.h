@@ -107,6 +107,10 @@ private:
         bool isUsers = false;                              // he had changed it, and it has another name
         bool wasNoted = false;
         juce::String linkedFolder {};                      // see desktop::BringingBack
+        juce::String mark {};                              // see desktop::MovedAway
+        bool isWaiting = false;                            // for its drive, which was pulled out
+
+        juce::StringArray describe() const;                // for notes
     };
 
     juce::File replace (Replaced, const std::function<juce::File (const juce::File&)>& moveAway);    // where it lies then

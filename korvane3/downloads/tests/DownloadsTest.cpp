@@ -26,6 +26,7 @@
 #include <korvane3/preview/PreviewDownloads.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/FileTime.h>
 #include <linkpipe/queue/DownloadedFile.h>
 #include <platform/InPlace.h>
 #include <platform/UnfinishedFile.h>
@@ -795,6 +796,68 @@ TEST_F (Downloads, BringBackWhatTheyHadReplacedWhenTheProgramWasKilled)
     EXPECT_TRUE (BroughtFiles (package).contains (film) && ! BroughtFiles (package).contains (own));
     EXPECT_TRUE (BroughtFiles (package).removeAll() && own.deleteFile() && UnInstallDownloadedContent ("First.tzd"));
     trash.deleteRecursively();
+}
+
+// It was pulled out in the middle, or the program was killed, and the next start finds its backup.
+TEST_F (Downloads, GiveTheUsersFileItsNameBackOnceItsStickIsThereAgain)
+{
+    for (const bool isKilled : { false, true })
+    {
+        SCOPED_TRACE (isKilled);
+        test::NamedDrive drive ("DATA");
+        const auto package = drive.folder.getChildFile ("Packages/First.tzd"), project = package.getSiblingFile ("First/a.prproj"),
+                   away = drive.folder.getSiblingFile ("away"), texture = getTextureFolder().getChildFile ("Standard/Oak.tzTexture");
+
+        if (! drive.canBeMade)
+            GTEST_SKIP() << "No drives can be made here.";
+
+        const auto installEdition = [&] (const String& text)
+        {
+            BroughtFiles brought (package);
+
+            for (const auto& file : { project, texture })
+                EXPECT_TRUE (brought.write (file, [&] { return desktop::UnfinishedFile::write (file, text.toRawUTF8(), text.length()); }));
+
+            if (text == "first")
+                return brought.keep();
+
+            if (isKilled)
+                raise (SIGKILL);
+
+            EXPECT_TRUE (drive.folder.moveFileTo (away));
+        };
+
+        installEdition ("first");
+        desktop::noteDriveOf (package.getParentDirectory(), desktop::Drive::chosen);
+        ASSERT_TRUE (project.replaceWithText ("weeks of work"));
+        const auto saved = *Utilities::getTimeOf (project);
+
+        if (! isKilled)
+            installEdition ("second");
+        else if (const auto killed = fork(); killed == 0)
+            installEdition ("second");
+        else
+        {
+            waitpid (killed, nullptr, 0);
+            ASSERT_TRUE (drive.folder.moveFileTo (away));
+        }
+
+        EXPECT_EQ (BroughtFiles::settle(), isKilled ? "The install of \"First.tzd\" was interrupted. What it had replaced is back." : "");
+        EXPECT_EQ (texture.loadFileAsString(), "first");
+
+        ASSERT_TRUE (project.create() && project.replaceWithText ("weeks of work") && Utilities::giveTime (project, saved));
+        drive.exchange();
+        EXPECT_EQ (BroughtFiles::settle(), "");
+        EXPECT_EQ (project.loadFileAsString(), "weeks of work");
+
+        ASSERT_TRUE (drive.folder.deleteRecursively() && away.moveFileTo (drive.folder));
+        drive.exchange (drive.first);
+        EXPECT_EQ (BroughtFiles::settle(), "The install of \"First.tzd\" was interrupted. What it had replaced is back.");
+        EXPECT_EQ (project.loadFileAsString(), "weeks of work");
+        EXPECT_EQ (project.getParentDirectory().getNumberOfChildFiles (File::findFiles), 1);
+        EXPECT_TRUE (BroughtFiles (package).removeAll());
+        desktop::noteDriveOf (package.getParentDirectory(), desktop::Drive::noLonger);
+    }
 }
 
 // The next archive of whoever made the package can bring another link, to any folder of the user's.
