@@ -277,9 +277,12 @@ juce::String completeGivenUpInstalls()
 
     desktop::BegunJob::settle (InstalledFolder::removing, [&] (const juce::StringArray& note)
     {
-        // The folder itself may have gone already, with all that was new, and nothing else needs to lie beside it.
-        if (const auto place = File (note[1]).getParentDirectory(); ! place.isDirectory() || Utilities::isOnMissingDrive (place)
-             || ! desktop::isOnDrive (place, note[4]))
+        // The folder itself may have gone already, with all that was new, and nothing else needs to lie beside it. While its drive was away
+        // no number could be noted.
+        const File folder (note[1]), place = folder.getParentDirectory();
+
+        if (! place.isDirectory() || Utilities::isOnMissingDrive (place)
+             || (note[4].isEmpty() ? desktop::isOnNamesake (folder) : ! desktop::isOnDrive (place, note[4])))
             return false;
 
         CatalogManagerData job;

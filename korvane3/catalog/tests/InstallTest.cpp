@@ -33,6 +33,7 @@
 #include <platform/desktop/FontInstall.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
+#include <testkit/NamedDrive.h>
 #include <testkit/NewFont.h>
 #include <csignal>
 #include <fcntl.h>
@@ -748,9 +749,9 @@ TEST_F (Install, ThatIsGivenUpLeavesPreviewsThatWereFoundAgain)
 TEST_F (Install, IsTakenBackWithTheDriveThatHadTheVolumeBefore)
 {
     const auto click = test::ModalAnswers::click;
-    const auto disc = makeDisc ("TEST_D17", "Animbench"), shelf = test::temporaryFolder(), drive = shelf.getChildFile ("drive"),
-               away = shelf.getChildFile ("away"), preview = drive.getChildFile ("TEST_D17/A.mov");
-    ASSERT_TRUE (drive.createDirectory());
+    test::NamedDrive stick ("DATA");
+    const auto disc = makeDisc ("TEST_D17", "Animbench"), drive = stick.folder, away = drive.getSiblingFile ("away"),
+               preview = drive.getChildFile ("TEST_D17/A.mov");
     auto job = jobFor (disc);
     job.installPath = drive.getFullPathName();
     ASSERT_TRUE (run (job));
@@ -773,6 +774,16 @@ TEST_F (Install, IsTakenBackWithTheDriveThatHadTheVolumeBefore)
     }
 
     EXPECT_EQ (completeGivenUpInstalls(), "");
+
+    if (stick.canBeMade)    // its backup comes first
+    {
+        stick.exchange();
+        ASSERT_TRUE (away.copyDirectoryTo (drive));
+        EXPECT_EQ (completeGivenUpInstalls(), "");
+        EXPECT_TRUE (drive.deleteRecursively());
+        stick.exchange (stick.first);
+    }
+
     ASSERT_TRUE (away.moveFileTo (drive));
     EXPECT_TRUE (completeGivenUpInstalls().contains ("has been taken back"));
     removeAwaitedPreviews();
