@@ -5,6 +5,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileTime.h>
 #include <kit/files/FirstLines.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Trash.h>
 
 using desktop::MadeFiles;
@@ -294,8 +295,20 @@ void FilesOfOthers::forgetGivenUp (const String& previewDiscId)    { findNotes (
 
 void FilesOfOthers::settle()
 {
-    const auto bringAllBack = [] (const juce::StringArray& note)
+    const auto isOnNamesake = [] (const juce::StringArray& note)    // mostly a backup, which has the same files
     {
+        std::set<File> folders;
+
+        for (int i = 1; i + 2 < note.size(); i += 3)
+            folders.insert (File (note[i]).getParentDirectory());
+
+        return std::ranges::any_of (folders, desktop::isOnNamesake);
+    };
+    const auto bringAllBack = [&] (const juce::StringArray& note)
+    {
+        if (isOnNamesake (note))
+            return false;
+
         MadeForVolume made (note[0]);
         MadeForAllVolumes madeForAll;
         FilesOfOthers others (made);

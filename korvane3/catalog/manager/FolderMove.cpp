@@ -47,9 +47,9 @@ static StringArray describe (const char* step, const File& from, const File& to)
 static String markOf (const File& to)    { return "move to " + to.getFullPathName(); }
 
 // Two drives of one name or place can have each other's after the next start.
-static StringArray describeStored (const File& from, const File& to)
+static StringArray describeWithDrives (const char* step, const File& from, const File& to)
 {
-    auto note = describe (stored, from, to);
+    auto note = describe (step, from, to);
     note.addArray ({ desktop::numberOfLibrarysDrive (from), desktop::numberOfLibrarysDrive (to) });
     return note;
 }
@@ -442,7 +442,7 @@ static std::optional<bool> moveByName (const File& from, const File& to)
     if (from.isSymbolicLink() || desktop::findMountIn (from) != File())
         return {};
 
-    const desktop::BegunJob job (kind, describe (renaming, from, to));
+    const desktop::BegunJob job (kind, describeWithDrives (renaming, from, to));
     LinksOfFolder links;
 
     if (! links.keepTargets (from))
@@ -511,7 +511,7 @@ static bool replaceByCopy (const File& from, const File& whole, const File& to, 
     }
 
     const desktop::PlaceMark mark (markOf (to), to);
-    job.note (describeStored (from, to));
+    job.note (describeWithDrives (stored, from, to));
     noteFormerLinks (from, to);
     removeCopied (from, to);
     HostProjects::follow (from, to);
@@ -545,7 +545,7 @@ bool FolderMove::leaveFor (const File& copy, const File& from)
     if (! storePlace (from, copy))
         return false;
 
-    const desktop::BegunJob job (kind, describeStored (from, copy));
+    const desktop::BegunJob job (kind, describeWithDrives (stored, from, copy));
     const desktop::PlaceMark mark (markOf (copy), copy);
     removeCopied (from, copy);
     HostProjects::follow (from, copy);
@@ -855,6 +855,9 @@ static bool settleMove (const StringArray& note, StringArray& told)
 
     if (constexpr int driveOfOriginals = 4; note[0] == copied && ! FolderMove::isFree (from)
          && ! desktop::isOnDrive (from, note[driveOfOriginals]))
+        return false;
+
+    if (constexpr int driveOfBoth = 3; note[0] == renaming && ! desktop::isOnDrive (from, note[driveOfBoth]))
         return false;
 
     if (note[0] == stored && isInUse (from))    // the user has gone back there, as the drive of the new place was away

@@ -3497,6 +3497,76 @@ TEST_F (UsersFiles, StayOnTheBackupOfADriveThatHasItsName)
     disc.deleteRecursively();
 }
 
+// The drive was pulled out in the middle of an install or a move, and the next start finds its backup, where all is as it was before.
+TEST_F (UsersFiles, ComeBackOnceTheirDriveIsThereAndNotItsBackup)
+{
+    test::NamedDrive drive ("DATA");
+    const auto library = drive.folder.getChildFile ("catalog"), moved = drive.folder.getChildFile ("Videos/catalog"),
+               film = library.getChildFile ("LOOPS/A.mov"), away = drive.folder.getSiblingFile ("away");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    const auto dieDuring = [] (const std::function<void()>& job)
+    {
+        if (const auto killed = fork(); killed == 0)
+        {
+            job();
+            _exit (0);
+        }
+        else
+            waitpid (killed, nullptr, 0);
+    };
+    auto lay = [time = std::optional<timespec>()] (const File& file) mutable
+    {
+        write (file, "bought");
+        time = time ? time : Utilities::getTimeOf (file);
+        EXPECT_TRUE (Utilities::giveTime (file, *time));
+    };
+    const auto startWithBackup = [&]
+    {
+        EXPECT_TRUE (drive.folder.moveFileTo (away));
+        lay (film);
+        drive.exchange();
+        FilesOfOthers::settle();
+        EXPECT_EQ (FolderMove::settle(), "");
+        EXPECT_EQ (film.loadFileAsString(), "bought");
+        EXPECT_TRUE (drive.folder.deleteRecursively() && away.moveFileTo (drive.folder));
+        drive.exchange (drive.first);
+    };
+
+    lay (film);
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, library.getFullPathName()));
+    dieDuring ([&]
+    {
+        MadeForVolume made ("LOOPS");
+        FilesOfOthers others (made);
+        replace (film, made, others);
+        raise (SIGKILL);
+    });
+    startWithBackup();
+    EXPECT_EQ (film.loadFileAsString(), "new");
+    FilesOfOthers::settle();
+    EXPECT_EQ (film.loadFileAsString(), "bought");
+
+    ASSERT_TRUE (moved.getParentDirectory().createDirectory());
+    dieDuring ([&]
+    {
+        const int folder = open (drive.folder.getFullPathName().toRawUTF8(), O_RDONLY);
+        fcntl (folder, F_SETSIG, SIGKILL);
+        fcntl (folder, F_NOTIFY, DN_DELETE);
+        FolderMove::move (library, moved, [] (auto&) { return false; });
+    });
+    startWithBackup();
+    EXPECT_FALSE (library.exists());
+    EXPECT_TRUE (FolderMove::settle().contains ("has been completed"));
+    EXPECT_EQ (Utilities::getDefaultKorvane3CatalogPath(), moved.getFullPathName());
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
+    MadeForVolume ("LOOPS").forget();
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // Such as one at /mnt/data, to which he has moved the volume alone.
 TEST_F (UsersFiles, StayOnTheBackupOfADiskThatHasItsPlace)
 {
