@@ -172,9 +172,10 @@ namespace desktop
         };
     }
 
+    static std::mutex oneAtATime;
+
     static void note (const File& chosen, Drive drive, const char* list)
     {
-        static std::mutex oneAtATime;
         const auto folder = placeOf (chosen);
         const auto number = drive == Drive::noLonger ? String()
                           : list == ofOwnFiles       ? numberOfLibrarysDrive (folder) : numberOfStick (folder);
@@ -206,6 +207,15 @@ namespace desktop
         }
 
         known.store();
+    }
+
+    void forgetDrivesIn (const File& folder)
+    {
+        const std::lock_guard hold (oneAtATime);
+        KnownFolders known (ofOwnFiles);
+
+        if (std::erase_if (known.all, [place = placeOf (folder)] (auto& other) { return File (other.path).isAChildOf (place); }) > 0)
+            known.store();
     }
 
     void noteDriveOf (const File& folder, Drive drive)           { note (folder, drive, ofOwnFiles); }

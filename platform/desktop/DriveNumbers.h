@@ -15,6 +15,9 @@ namespace desktop
     enum class Drive { chosen, chosenAlone, inUse, noLonger };
     void noteDriveOf (const juce::File& folder, Drive);
 
+    // All that lay in this folder has another place now. What comes there next may be on another drive of that name.
+    void forgetDrivesIn (const juce::File& folder);
+
     // The same for a folder that he renders to. These are known apart, as his own files may lie on another drive of that name.
     void noteDriveOfResults (const juce::File& folder, Drive);
 

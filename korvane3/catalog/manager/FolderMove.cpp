@@ -120,6 +120,7 @@ static bool storePlace (const File& from, const File& to, desktop::MadeFiles::By
             return false;
 
     followWithNextInstall (from, to);
+    desktop::forgetDrivesIn (from);
     return true;
 }
 

@@ -3567,6 +3567,32 @@ TEST_F (UsersFiles, ComeBackOnceTheirDriveIsThereAndNotItsBackup)
     disc.deleteRecursively();
 }
 
+// He had moved the library home meanwhile.
+TEST_F (UsersFiles, AreNotTakenForABackupOnceTheirDriveWasFormattedAnew)
+{
+    test::NamedDrive drive ("DATA");
+    const auto library = drive.folder.getChildFile ("catalog"), home = media.getChildFile ("catalog");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    ASSERT_TRUE (library.createDirectory()
+                  && Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, library.getFullPathName()));
+    EXPECT_TRUE (run (kJobInstallWithCatalog, library)) << told;
+    const auto move = [] (const File& from, const File& to)
+    {
+        return FolderMove::move (from, to, [&] (auto& copy) { return from.copyDirectoryTo (copy); });
+    };
+    EXPECT_TRUE (move (library, home));
+    drive.exchange();
+    EXPECT_TRUE (move (home, library));
+    EXPECT_TRUE (run (kJobMove, media)) << told;
+    giveUp();
+    EXPECT_FALSE (ofUser.exists());
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
+    disc.deleteRecursively();
+}
+
 // Such as one at /mnt/data, to which he has moved the volume alone.
 TEST_F (UsersFiles, StayOnTheBackupOfADiskThatHasItsPlace)
 {
