@@ -8,6 +8,7 @@
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Trash.h>
 #include <toolkit/WellFormedText.h>
 #include <filesystem>
 
@@ -21,10 +22,16 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
     if (Utilities::isSameFolder (source, destination))
         return done;
 
+    auto ofDrive = source.findChildFiles (File::findDirectories, false);
+    ofDrive.removeIf ([] (auto& entry) { return ! desktop::isOwnOfDrive (entry); });
+
     for (auto& entry : juce::RangedDirectoryIterator (source, true, "*", File::findFiles, File::FollowSymlinks::no))
     {
         if (thread.threadShouldExit())
             return stopped;
+
+        if (std::ranges::any_of (ofDrive, [file = entry.getFile()] (auto& folder) { return file.isAChildOf (folder); }))
+            continue;
 
         const auto size = entry.getFileSize();
         const auto there = destination.getChildFile (entry.getFile().getRelativePathFrom (source));
@@ -133,7 +140,8 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
 
     for (auto& entry : folder.getContents())
     {
-        if ((entry.isSymbolicLink() && (! takesLinks || desktop::inPlace::isStrangersLink (entry))) || isKeptByOther (entry))
+        if ((entry.isSymbolicLink() && (! takesLinks || desktop::inPlace::isStrangersLink (entry))) || isKeptByOther (entry)
+             || desktop::isOwnOfDrive (source.getChildFile (entry.getFileName())))
             continue;
 
         const auto target = destination.getChildFile (entry.getFileName());

@@ -99,6 +99,13 @@ static juce::File putIntoTrash (const juce::File& origin)
 
 bool desktop::moveToTrash (const juce::File& file)    { return putIntoTrash (file) != juce::File(); }
 
+bool desktop::isOwnOfDrive (const juce::File& file)
+{
+    const auto name = file.getFileName();
+    const juce::StringArray names { ".Trash", ".Trashes", "lost+found", "$RECYCLE.BIN", "System Volume Information" };
+    return (name.startsWith (".Trash-") || names.contains (name)) && isMountPoint (file.getParentDirectory());
+}
+
 juce::File desktop::moveOutOfWay (const juce::File& file)
 {
     if (const auto trashed = putIntoTrash (file); trashed != juce::File())

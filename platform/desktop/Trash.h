@@ -8,6 +8,10 @@ namespace desktop
     // A file, or a folder with all that it holds. False: it stays, as its drive has no trash. Any thread.
     bool moveToTrash (const juce::File&);
 
+    // The trash that a drive has beside all that lies on it, and what the system keeps there. Neither moves along with that: the desktop can
+    // put files back from there alone.
+    bool isOwnOfDrive (const juce::File&);
+
     // For another file that needs its name. Where there is no trash, it stays beside that one, under a new name. Where it lies then; no
     // file: it can't be moved.
     juce::File moveOutOfWay (const juce::File&);

@@ -620,7 +620,7 @@ std::vector<File> MadeForVolume::findUsersFiles (const File& folder)
     const bool isNoted = isWholeNoted (folder);
     std::vector<File> files;
 
-    for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no))
+    for (const auto& file : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
         if (kept.contains (file) || (isNoted && ! desktop::isOfFileManager (file) && ! maySuit (file)
                                      && ! (foundThere.isNoted (file) ? others : all).isHeld (file)))
             files.push_back (file);

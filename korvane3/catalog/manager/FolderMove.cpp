@@ -27,6 +27,7 @@
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlaceMark.h>
 #include <platform/desktop/ShownNames.h>
+#include <platform/desktop/Trash.h>
 #include <platform/desktop/UsersLinks.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <filesystem>
@@ -145,15 +146,20 @@ File FolderMove::placeToTell (const File& file)
     return desktop::usersLinks::isWhereNamed (file, place) ? file : place;
 }
 
+static File noteOfOthers (const File& library)    { return library.getChildFile (".shared-by-korvane"); }
+
+bool FolderMove::isNoteAsShared (const File& file)    { return file == noteOfOthers (file.getParentDirectory()); }
+
 static File findOfOthers (const File& folder, const std::function<bool()>& goesOn)
 {
     constexpr mode_t writingForOthers = 022;
     const bool isShared = (desktop::FileMode (folder).get() & writingForOthers) != 0;
 
-    for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false, "*",
-                                                    File::FollowSymlinks::no))
+    for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
         if (! goesOn())
             return {};
+        else if (desktop::isOfFileManager (entry) || FolderMove::isNoteAsShared (entry) || desktop::isOwnOfDrive (entry))
+            continue;
         else if (isShared && ! desktop::FileMode (entry).isOfUser())
             return entry;
         else if (const auto found = entry.isDirectory() && ! entry.isSymbolicLink() ? findOfOthers (entry, goesOn) : File();
@@ -162,8 +168,6 @@ static File findOfOthers (const File& folder, const std::function<bool()>& goesO
 
     return {};
 }
-
-static File noteOfOthers (const File& library)    { return library.getChildFile (".shared-by-korvane"); }
 
 static constexpr auto sharedByOthers = "Another Korvane may use this folder, too.";
 
@@ -414,6 +418,9 @@ static void removeCopied (const File& from, const File& to)
     {
         const auto copy = to.getChildFile (entry.getFileName());
 
+        if (desktop::isOwnOfDrive (entry))
+            continue;
+
         if (entry.isDirectory() && ! entry.isSymbolicLink() && ! desktop::isMountPoint (entry))
             removeCopied (entry, copy);
         else if (! entry.isSymbolicLink() && desktop::inPlace::isBeingWritten (entry))
@@ -559,8 +566,13 @@ String FolderMove::tellWhatStayed (const File& from)
     constexpr int mostNamed = 5;
     StringArray files;
 
+    const auto isOfDrive = [&] (const File& file)
+    {
+        return desktop::isOwnOfDrive (from.getChildFile (file.getRelativePathFrom (from).upToFirstOccurrenceOf ("/", false, false)));
+    };
+
     for (const auto& file : from.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
-        if (! file.isDirectory() || file.isSymbolicLink() || desktop::isClosed (file))
+        if ((! file.isDirectory() || file.isSymbolicLink() || desktop::isClosed (file)) && ! isOfDrive (file))
             files.add (file.getFullPathName());
 
     return files.isEmpty() ? String() : "These files are still in the old location, as they were changed there during the move, lie on a "

@@ -21,6 +21,7 @@ struct FolderMove
     // Two machines can use one library, and on many drives all files count as anybody's. So each that begins to use one leaves a note there.
     // It moves along, and is empty then.
     static void noteAsShared (const juce::File& library, bool isShared);
+    static bool isNoteAsShared (const juce::File&);
     static bool mayTakeFromOtherMachines (const juce::File& folder, const juce::File& library);    // asks, where there is one
 
     // Templates have a link to each project above its folder, with the name of that. That of an earlier version leads nowhere since an

@@ -3717,6 +3717,36 @@ TEST_F (UsersFiles, StayOnADriveThatIsMountedAmongPreviews)
     disc.deleteRecursively();
 }
 
+// The library is all that else lies on a stick, and the desktop puts files back from its trash alone.
+TEST_F (UsersFiles, StayInTheTrashOfADriveFromWhichALibraryMoves)
+{
+    const auto drive = media.getChildFile ("drive"), to = media.getChildFile ("catalog"),
+               film = drive.getChildFile (".Trash-1000/files/film.mov");
+    const auto* place = drive.getFullPathName().toRawUTF8();
+
+    if (! drive.createDirectory() || unshare (CLONE_NEWNS) != 0 || mount (nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0
+         || mount ("none", place, "tmpfs", 0, nullptr) != 0)
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    write (film, "months");
+    write (drive.getChildFile ("My/.Trash-1000/a.mov"), "only called so");
+    EXPECT_TRUE (film.getSiblingFile ("empty").createDirectory());
+    EXPECT_TRUE (FolderMove::move (drive, to, [&] (const File& copy)
+    {
+        KvCopyThread thread;
+        thread.setSourcePath (drive);
+        thread.setDestinationPath (copy);
+        thread.run();
+        return thread.hasCopied();
+    }));
+    EXPECT_EQ (contentsOf (to), (Contents { { "My/.Trash-1000/a.mov", "only called so" } }));
+    EXPECT_EQ (contentsOf (drive), (Contents { { ".Trash-1000/files/film.mov", "months" } }));
+    EXPECT_TRUE (film.getSiblingFile ("empty").isDirectory());
+    EXPECT_EQ (FolderMove::tellWhatStayed (drive), "");
+    EXPECT_EQ (umount (place), 0);
+    disc.deleteRecursively();
+}
+
 // After an error the system lets nobody write there. The previews are still the program's once that is over.
 TEST_F (UsersFiles, AreNotWhatAnUninstallCouldNotRemoveFromAReadOnlyDrive)
 {

@@ -34,6 +34,7 @@
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/ShownNames.h>
+#include <platform/desktop/Trash.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
@@ -149,8 +150,7 @@ static bool holdsFilesOfUser (const File& folder)
 
     const desktop::NotesOfAll notes;
 
-    for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles | File::ignoreHiddenFiles,
-                                                            File::FollowSymlinks::no))
+    for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles, File::FollowSymlinks::no))
         if (const auto file = entry.getFile(); ! MadeForVolume::isForProgramAlone (file) && ! desktop::isOfFileManager (file)
              && std::ranges::none_of (notes.findThings (file), Holders::areOfBringer))
             return true;
@@ -205,9 +205,8 @@ static String findUsersOwn (const MovedFolder& folder, const File& library, cons
 {
     const auto holdsOther = [&] (const File& place)    // he may have sorted textures into folders of his own pictures
     {
-        for (const auto& below : juce::RangedDirectoryIterator (place, true, "*", File::findFiles | File::ignoreHiddenFiles,
-                                                                File::FollowSymlinks::no))
-            if (! MadeForVolume::isForProgramAlone (below.getFile()))
+        for (const auto& below : juce::RangedDirectoryIterator (place, true, "*", File::findFiles, File::FollowSymlinks::no))
+            if (! MadeForVolume::isForProgramAlone (below.getFile()) && ! desktop::isOfFileManager (below.getFile()))
                 return true;
 
         return false;
@@ -215,11 +214,12 @@ static String findUsersOwn (const MovedFolder& folder, const File& library, cons
     const auto isOfUser = [&] (const File& entry)
     {
         const bool isFolder = entry.isDirectory();
-        return (isFolder || ! MadeForVolume::isForProgramAlone (entry)) && ! desktop::isOfFileManager (entry) && ! folder.isOfLibrary (entry)
+        const bool isOfNobody = desktop::isOfFileManager (entry) || FolderMove::isNoteAsShared (entry) || desktop::isOwnOfDrive (entry);
+        return (isFolder || ! MadeForVolume::isForProgramAlone (entry)) && ! isOfNobody && ! folder.isOfLibrary (entry)
             && (! isFolder || holdsOther (entry));
     };
 
-    for (const auto& entry : library.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false))
+    for (const auto& entry : library.findChildFiles (File::findFilesAndDirectories, false))    // also what is hidden
         if (! goesOn() || isOfUser (entry))
             return entry.getFileName();
 

@@ -400,6 +400,30 @@ TEST_F (Program, AsksBeforeALibraryOnAnotherDriveOfItsNameLeadsToOtherFolders)
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, usualCatalog);
 }
 
+TEST_F (Program, AsksBeforeHiddenFilesOfTheUsersMoveWithALibrary)
+{
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto own = test::temporaryFolder().getChildFile ("Textures"), to = test::temporaryFolder();
+    ASSERT_TRUE (own.getChildFile ("Standard/Rust.tzTexture").create());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getFullPathName());
+
+    for (const auto* path : { ".git/config", ".stfolder", "Photos/.hidden.png" })
+    {
+        const auto file = own.getChildFile (path);
+        const auto name = juce::String (path).upToFirstOccurrenceOf ("/", false, false);
+        ASSERT_TRUE (file.create());
+        moveTexturesTo (to, { test::saying ("what may be yours, like " + name.quoted(), "No") });
+        EXPECT_TRUE (file.existsAsFile() && own.getChildFile (name).deleteRecursively());
+    }
+
+    for (const auto* ofNobody : { ".shared-by-korvane", ".directory", "Standard/.directory" })
+        EXPECT_TRUE (own.getChildFile (ofNobody).create());
+
+    moveTexturesTo (to, { ModalAnswers::click ("OK") });
+    EXPECT_TRUE (to.getChildFile ("Textures/Standard/Rust.tzTexture").existsAsFile());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 // A colleague shares it with the user, who would take it away from him with all that he has saved there.
 TEST_F (Program, LeavesASharedLibraryToItsOwner)
 {
