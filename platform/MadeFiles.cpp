@@ -422,7 +422,7 @@ namespace desktop
         for (const auto& [path, stamp] : notes)
             for (auto above = File (path).getParentDirectory(); ! above.isRoot() && asked.insert (above).second;
                  above = above.getParentDirectory())
-                if (isLink (above) && (! above.isDirectory() || isUnmounted (above)))
+                if (isLink (above) && (! above.isDirectory() || isUnmounted (above) || isOnNamesake (above)))
                     links.insert (above);
 
         return links;

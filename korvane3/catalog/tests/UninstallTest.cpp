@@ -201,6 +201,12 @@ TEST_F (Uninstall, WaitsForTheDriveOfAPackage)
 // Where the backup of the library's drive is connected, which has its name.
 TEST_F (Uninstall, TakesNoTexturesFromABackup)
 {
+    const auto uninstallWithFiles = [this]
+    {
+        send (Event::uninstallDownloads, { uninstall ({ "Harbour.tzd" }, 2),
+                                           confirm ("Remove items from the Korvane and delete the files from my computer"),
+                                           confirm ("Yes, delete the selected items from my computer"), acceptAndClose });
+    };
     const auto usual = getTextureFolder(), package = addPackage ("Harbour.tzd");
     test::NamedDrive drive ("DATA");
     const auto library = drive.folder.getChildFile ("Textures"), texture = library.getChildFile ("Standard/Oak.tzTexture");
@@ -216,15 +222,30 @@ TEST_F (Uninstall, TakesNoTexturesFromABackup)
         files.keep();
     }
     drive.exchange();
-    send (Event::uninstallDownloads, { uninstall ({ "Harbour.tzd" }, 2),
-                                       confirm ("Remove items from the Korvane and delete the files from my computer"),
-                                       confirm ("Yes, delete the selected items from my computer"), acceptAndClose });
+    uninstallWithFiles();
     EXPECT_EQ (packages(), "Harbour.tzd");
     EXPECT_TRUE (texture.existsAsFile());
 
     drive.exchange (drive.first);
     EXPECT_TRUE (BroughtFiles (package).removeAll() && ! texture.exists());
     EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()));
+
+    // He has moved a folder of the catalog to that drive, and put a link in its place.
+    const auto link = installed ("Films"), film = drive.folder.getChildFile ("Films/a.mov");
+    write (film, "bought");
+    ASSERT_TRUE (link.getParentDirectory().createDirectory() && film.getParentDirectory().createSymbolicLink (link, false));
+    desktop::noteDriveOf (link, desktop::Drive::inUse);
+    {
+        BroughtFiles files (package);
+        files.add (link.getChildFile ("a.mov"));
+        files.keep();
+    }
+    drive.exchange();
+    uninstallWithFiles();
+    EXPECT_EQ (packages(), "Harbour.tzd");
+    EXPECT_TRUE (film.existsAsFile());
+    desktop::noteDriveOf (link, desktop::Drive::noLonger);
+    EXPECT_TRUE (BroughtFiles (package).removeAll() && link.deleteFile());
 }
 
 // Two makers may call the volumes of their templates alike.
