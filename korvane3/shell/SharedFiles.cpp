@@ -151,7 +151,7 @@ static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
         {
             missing.add (folder.getFullPathName());
             hasNamesake = hasNamesake || desktop::isFolder (folder);
-            isInHome = isInHome || folder.isAChildOf (File::getSpecialLocation (File::userHomeDirectory));
+            isInHome = isInHome || (folder.isAChildOf (File::getSpecialLocation (File::userHomeDirectory)) && ! desktop::isFolder (folder));
         }
 
     if (! missing.isEmpty())

@@ -400,6 +400,31 @@ TEST_F (Program, AsksBeforeALibraryOnAnotherDriveOfItsNameLeadsToOtherFolders)
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, usualCatalog);
 }
 
+// What a link leads to is copied, and then goes for good.
+TEST_F (Program, MovesNoBackupThatALinkInTheUsualPlaceLeadsTo)
+{
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    test::NamedDrive drive ("DATA");
+    const auto link = Utilities::getCatalogLocation().getChildFile ("Linked/Textures"), textures = drive.folder.getChildFile ("Textures");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    ASSERT_TRUE (textures.getChildFile ("Standard/Rust.tzTexture").create() && link.getParentDirectory().createDirectory()
+                 && textures.createSymbolicLink (link, false));
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, link.getFullPathName());
+    drive.exchange();
+    moveTexturesTo (test::temporaryFolder(), { test::saying (link.getFullPathName() + " isn't the one that Korvane has used") });
+    EXPECT_TRUE (textures.getChildFile ("Standard/Rust.tzTexture").existsAsFile());
+
+    // It has taken that one's place.
+    moveTexturesTo (link.getParentDirectory(), { test::saying ("Textures to " + textures.getFullPathName(), "Yes"),
+                                                 test::saying ("uses " + link.getFullPathName()) });
+    EXPECT_FALSE (Utilities::isOnMissingDrive (link));
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+    EXPECT_TRUE (link.deleteFile() && link.getParentDirectory().deleteRecursively());
+}
+
 TEST_F (Program, AsksBeforeHiddenFilesOfTheUsersMoveWithALibrary)
 {
     const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
