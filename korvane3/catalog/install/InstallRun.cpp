@@ -315,6 +315,12 @@ static void goOnWith (int place)
         return;
 
     const auto volume = jobs.front().productRecord;
+
+    // Mostly a backup. The volume would lie on both then, and be whole on neither.
+    if (const auto& path = jobs.front().installPath; File::isAbsolutePath (path))
+        if (const auto folder = File (path).getChildFile (volume.previewDiscId); desktop::isOnNamesake (folder))
+            return tell (Utilities::tellFolderAway (folder));
+
     const InstallRun install { .goesOn = true, .ofBar = { total > 0 ? juce::jlimit (0.0, 1.0, 1 - remaining / total) : 0, 1 } };
 
     if (install.run (jobs) == InstallResult::aborted)

@@ -179,6 +179,9 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
     // Sources are many files: the next install finds those that are there.
     const bool isKept = isPart() || (status == ProcedureStatus::UserCanceld && isKeptWhenStopped());
 
+    if (isKept && ! isPart() && place.isDirectory() && desktop::isOnDriveOfItsOwn (place))    // where it goes on, whatever lay there before
+        desktop::noteDriveOf (place, desktop::Drive::chosenAlone);
+
     if (isKept)
         keep();
     else

@@ -453,6 +453,8 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     if (! isOwned || made.findEarlierPlace() != folder)
         made.leaveToUser (folder);
 
+    desktop::noteDriveOf (folder, desktop::Drive::noLonger);    // what he had there before can be on another one of that name
+
     if (MadeForVolume::findHidden (disc) == folder)    // it may have played from the web before
         MadeForVolume::noteHidden (disc, {});
 

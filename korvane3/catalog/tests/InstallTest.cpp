@@ -767,6 +767,17 @@ TEST_F (Install, IsTakenBackWithTheDriveThatHadTheVolumeBefore)
     }
 
     ASSERT_TRUE (drive.moveFileTo (away));
+
+    if (stick.canBeMade)    // the rest doesn't go to its backup
+    {
+        stick.exchange();
+        ASSERT_TRUE (away.copyDirectoryTo (drive));
+        test::ModalAnswers answers ({ click ("Continue Installation"), test::saying ("Another drive of that name is connected") });
+        ResumeInstallation (1);
+        EXPECT_TRUE (drive.deleteRecursively());
+        stick.exchange (stick.first);
+    }
+
     {
         test::ModalAnswers answers ({ click ("Continue Installation"), watch, click ("Cancel"), click ("Abort & Cancel Installation"),
                                       test::saying ("taken back when the program starts with its drive") });
@@ -792,6 +803,42 @@ TEST_F (Install, IsTakenBackWithTheDriveThatHadTheVolumeBefore)
     installPath.clear();
     test::ModalAnswers answers ({ watch });
     giveUpProduct ("TEST_D17 Volume", "2", true);
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// The first stick with the volume seems lost, and he pauses the install on the new one.
+TEST_F (Install, GoesOnOnANewStickThatHasTheNameOfTheFirst)
+{
+    const auto disc = makeDisc ("TEST_D45", "Animbench");
+    test::NamedDrive stick ("DATA");
+    const auto folder = stick.folder.getChildFile ("TEST_D45"), first = stick.folder.getSiblingFile ("first");
+
+    if (! stick.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    auto job = jobFor (disc);
+    job.installPath = stick.folder.getFullPathName();
+    ASSERT_TRUE (run (job) && folder.moveFileTo (first));
+    stick.exchange();
+    auto again = jobFor (disc);
+    again.installPath = job.installPath;
+    CatalogThread installer;
+    Intruder window ([&] { installer.signalThreadShouldExit(); });
+    installer.SetIsPaused (true);
+    installer.setProgressBarHandler (&window);
+    installer.populateDataList ({ &again });
+    installer.startThread();
+    EXPECT_TRUE (installer.waitForThreadToExit (10000));
+    EXPECT_TRUE (! again.completed && folder.isDirectory());
+    EXPECT_FALSE (desktop::isOnNamesake (folder));
+
+    test::ModalAnswers answers ({ watch, watch });
+    AbortInstallation (again);
+    EXPECT_TRUE (! folder.exists() && first.moveFileTo (folder));
+    stick.exchange (stick.first);
+    EXPECT_FALSE (desktop::isOnNamesake (folder));
+    giveUpProduct ("TEST_D45 Volume", "2", true);
     getTrash().deleteRecursively();
     disc.deleteRecursively();
 }
