@@ -44,12 +44,20 @@ File GrowingOutput::startOf (const File& output)
     return (work->isThere() ? work->get() : nowhere).getChildFile (output.getRelativePathFrom (folder));
 }
 
+// Then threads are told to end, too, but nobody has cancelled what they have just completed.
+static bool isSessionOver()
+{
+    const auto* messages = juce::MessageManager::getInstanceWithoutCreating();
+    return messages == nullptr || messages->hasStopMessageBeenSent();
+}
+
 static bool hasReachedDrive (const File& folder)
 {
     const auto all = folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
     std::set<File> written (all.begin(), all.end());
     written.insert ({ folder, folder.getParentDirectory() });
-    return std::all_of (all.begin(), all.end(), desktop::writeOut) && desktop::SyncedTogether::waitFor (written);
+    const auto goesOnAfter = [] (const File& file) { return desktop::writeOut (file) || isSessionOver(); };
+    return std::all_of (all.begin(), all.end(), goesOnAfter) && desktop::SyncedTogether::waitFor (written);
 }
 
 bool hasReachedStick (const File& folder)    { return ! desktop::isOnStick (folder) || hasReachedDrive (folder); }

@@ -343,6 +343,47 @@ TEST (GrowingOutput, IsCompleteWhenTheStickHasIt)
     stick.deleteRecursively();
 }
 
+// A large film can take its drive minutes. Whoever cancels it meanwhile wants none.
+TEST (GrowingOutput, StaysWhenTheSessionEndsBeforeTheStickHasIt)
+{
+    struct Ending : juce::Thread
+    {
+        explicit Ending (const File& file) : Thread ("End of a render"), film (file)
+        {
+            EXPECT_TRUE (growing.startOf (film).replaceWithText ("film"));
+            startThread();
+            stopThread (-1);
+        }
+
+        void run() override
+        {
+            auto path = film.getFullPathName();
+            wait (-1);    // until it is told to end
+            growing.complete (path);
+        }
+
+        const File film;
+        GrowingOutput growing;
+    };
+
+    const auto stick = desktop::Folders::volumeRoots().getFirst().getChildFile ("Stick"), film = stick.getChildFile ("DB0101.mov");
+    ASSERT_TRUE (stick.createDirectory());
+    const Ending cancelled (film);
+    EXPECT_FALSE (film.exists());
+
+    if (const auto program = fork(); program == 0)
+    {
+        juce::MessageManager::getInstance()->stopDispatchLoop();
+        const Ending ended (film);
+        std::_Exit (EXIT_SUCCESS);
+    }
+    else
+        waitpid (program, nullptr, 0);
+
+    EXPECT_EQ (film.loadFileAsString(), "film");
+    stick.deleteRecursively();
+}
+
 // Whoever can write there too can give the hidden folder's name to one of the user's, which he couldn't touch otherwise.
 TEST (GrowingOutput, TakesNothingOutOfAFolderThatGotTheNameOfItsOwn)
 {
