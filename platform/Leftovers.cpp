@@ -274,7 +274,7 @@ namespace desktop
             const bool isAway = isNote && (missing.contains (left.path)    // for now
                                            || isOnMissingDrive (left.kind == films ? left.path.parent_path() : left.path));
 
-            if (! isNote || (! isAway && remove (left)) || ! isRecent)
+            if (! isNote || (isAway ? ! isRecent : remove (left)))
                 unlink (path.c_str());
         }
     }

@@ -943,6 +943,12 @@ namespace desktop
         if (! isThere())
             return;
 
+        if (isLeft)
+        {
+            close (handle);
+            return;
+        }
+
         const bool isEmpty = removeTree (folder);
         const auto place = inPlace::asNamed (inPlace::behindHandle (handle));
         close (handle);

@@ -166,9 +166,12 @@ namespace desktop
         static bool bringBackAround (const juce::File&);
         bool isInPlace() const;    // and has all that was written there
 
+        // It holds files of the user's that can't be moved to their place yet: see NextInstallation::completeExchange.
+        void leaveToNextStart() noexcept    { isLeft = true; }
+
     private:
         const juce::File outer;    // see inPlace::OwnFolder
-        bool isClosed = false;
+        bool isClosed = false, isLeft = false;
         std::atomic<bool> wasGone { false };
         int handle = -1;
         juce::File folder;

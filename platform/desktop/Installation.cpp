@@ -589,6 +589,32 @@ namespace desktop
         const Delivered earlier (replaced), now (installed);
         bool isAllThere = true;
 
+        // A folder or link that he has made there just now comes as it is, with its rights.
+        if (when == atOnce)
+            for (const auto& entry : allBelow (replaced))
+                if (const auto path = entry.getRelativePathFrom (replaced); ! isOfPrograms (path) && ! FileMode (entry).isFile()
+                     && ! FileMode (installed.getChildFile (path)).isThere())
+                    inPlace::rename (entry, installed.getChildFile (path));
+
+        // Where a file has the name of a folder around it by now, it comes beside that.
+        const auto bring = [&] (const String& path, bool isTaken)
+        {
+            auto file = installed.getChildFile (path);
+
+            for (auto around = file.getParentDirectory(); around.isAChildOf (installed); around = around.getParentDirectory())
+                if (around.existsAsFile())
+                {
+                    file = around.getSiblingFile (file.getFileName());
+                    isTaken = true;
+                }
+
+            if (isTaken || FileMode (file).isFolder())
+                file = file.getNonexistentSibling();
+
+            if (! file.getParentDirectory().createDirectory() || ! inPlace::rename (replaced.getChildFile (path), file))
+                isAllThere = false;
+        };
+
         for (const auto& [path, changed] : filesIn (replaced))
         {
             const auto known = seen.find (path);
@@ -601,10 +627,7 @@ namespace desktop
             const auto late = replaced.getChildFile (path), file = installed.getChildFile (path);
             const bool isSavedSince = when == atNextStart && file.exists() && ! isSameFile (late, file)
                                    && (known == seen.end() || timeOf (file) != known->second.first);
-            const bool isTaken = isSavedSince || (isOfPrograms (path) && ! now.lack (path));
-
-            if (! file.getParentDirectory().createDirectory() || ! inPlace::rename (late, isTaken ? file.getNonexistentSibling() : file))
-                isAllThere = false;
+            bring (path, isSavedSince || (isOfPrograms (path) && ! now.lack (path)));
         }
 
         return isAllThere;
@@ -627,10 +650,15 @@ namespace desktop
 
         // Before the exchange it is the next one that lies there. The list may have come with somebody else's settings.
         for (const auto& folder : inner.findChildFiles (File::findDirectories, false, "*", File::FollowSymlinks::no))
-            if (const auto installed = workFolder.getSiblingFile (folder.getFileName());
-                FileMode (folder).isFolder() && FileMode (installed).isFolder() && lines[0].isNotEmpty()
-                 && folderOrigin::markOf (folder) == lines[0])
-                return bringWhatCameLate (folder, installed, seen, atNextStart);
+        {
+            const auto mark = folderOrigin::markOf (folder);
+
+            if (mark.isEmpty() || lines[0].isEmpty())    // nothing tells
+                return false;
+
+            if (const auto installed = workFolder.getSiblingFile (folder.getFileName()); mark == lines[0])
+                return FileMode (installed).isFolder() && bringWhatCameLate (folder, installed, seen, atNextStart);
+        }
 
         return true;
     }
@@ -724,13 +752,22 @@ namespace desktop
 
         // He can also have given its name to another folder of the user's, which mustn't go with the work folder.
         if (folder.getFileIdentifier() != inPlace::behindHandle (replaced).getFileIdentifier())
-            return (void) inPlace::rename (folder, installed.getNonexistentSibling());
+        {
+            if (inPlace::rename (folder, installed.getNonexistentSibling()))
+                return;
+
+            const int whyNot = errno;
+            changePlaces (folder, installed);    // his has that name again
+            fail ("Can't replace", installed, whyNot);
+        }
 
         if (! renamed.isEmpty())
             BegunJob::leave (Installation::renamedFiles, renamed);
 
         if (bringWhatCameLate (folder, installed, seen, atOnce))
             inPlace::remove (list);
+        else
+            work.leaveToNextStart();
 
         // Without a record nobody knows whether these came with an update or are the user's.
         for (const auto& [path, changed] : seen)

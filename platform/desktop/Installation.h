@@ -40,7 +40,7 @@ namespace desktop
         JUCE_DECLARE_NON_COPYABLE (NextInstallation)
 
     private:
-        const WorkFolder work;                                    // goes with what isn't the installation in the end
+        WorkFolder work;                                          // goes with what isn't the installation in the end
 
     public:
         const juce::File folder;

@@ -86,10 +86,15 @@ extern "C" int linkat (int fromFolder, const char* from, int toFolder, const cha
 
 // In this process, in which a kill would end all
 static bool wasInstallationAway = false;
+static const char* noRoomFor = nullptr;
 
 extern "C" int renameat (int fromFolder, const char* from, int toFolder, const char* to) noexcept
 {
     wasInstallationAway |= std::strcmp (from, "Program") == 0 && std::strncmp (to, ".Program-", 9) == 0;
+
+    if (noRoomFor != nullptr && std::strcmp (to, noRoomFor) == 0)
+        return errno = ENOSPC, -1;
+
     return (int) syscall (SYS_renameat2, fromFolder, from, toFolder, to, 0);
 }
 
@@ -423,10 +428,26 @@ TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
     const auto notes = put (folder.getChildFile ("notes.txt"), "begun"), added = folder.getChildFile ("more/added.txt");
     const auto kept = put (folder.getChildFile ("kept.txt"), "mine");
     const auto overlay = folder.getChildFile ("Korvane 3.0.app/Contents/Resources/Overlays/logo.png");
+    const auto films = folder.getChildFile ("Films"), link = folder.getChildFile ("to kept");
+    const auto list = put (folder.getChildFile ("List"), "short");
+    put (films.getChildFile ("a.mov"), "film");
     const bool takesTags = test::tag (kept, "holiday") && test::tag (folder, "work");
     desktop::NextInstallation next (desktop::NextInstallation::asCopy);
-    beforeExchange = [&] { put (notes, "gone on"); test::tag (put (added, "new"), "later"); put (overlay, "his"); };
+    beforeExchange = [&]
+    {
+        put (notes, "gone on");
+        test::tag (put (added, "new"), "later");
+        put (overlay, "his");
+        EXPECT_TRUE (desktop::FileMode (added.getParentDirectory()).set (0700) && kept.createSymbolicLink (link, false));
+        EXPECT_TRUE (films.deleteRecursively() && list.deleteFile());    // a file has the name of a folder now, and the other way round
+        put (films, "on the other drive");
+        put (list.getChildFile ("1/b.txt"), "long");
+    };
     next.exchange();
+    EXPECT_EQ (folder.getChildFile ("Films(2)").loadFileAsString(), "on the other drive");
+    EXPECT_EQ (folder.getChildFile ("b.txt").loadFileAsString(), "long");
+    EXPECT_EQ (link.loadFileAsString(), "mine");
+    EXPECT_EQ (desktop::FileMode (added.getParentDirectory()).get(), 0700u);
     EXPECT_EQ (overlay.loadFileAsString(), "his");
     EXPECT_EQ (test::getTag (kept), takesTags ? "holiday" : "");
     EXPECT_EQ (test::getTag (folder), takesTags ? "work" : "");
@@ -481,6 +502,37 @@ TEST_F (Updates, WhatTheUserSavedJustBeforeAKillIsThereAfterTheNextStart)
     const std::map<String, String> expected { { "2027/added", "new" }, { "replaced", "late" }, { "gone on", "later" },
                                               { "gone on(2)", "late" }, { "untouched", "later" }, { "appended", "begun, late" } };
     EXPECT_EQ (films, expected);
+}
+
+TEST_F (Updates, WhatTheUserSavedInTheLastMomentWaitsUntilItCanBeMoved)
+{
+    const auto film = folder.getChildFile ("film.mov"), renamed = folder.getSiblingFile ("Renamed"), notes = Folders::notesOfUnfinished();
+    const auto process = fork();
+
+    if (process == 0)
+    {
+        {
+            desktop::NextInstallation next (desktop::NextInstallation::asCopy);
+            beforeExchange = [&] { put (film, "just rendered"); noRoomFor = "film.mov"; };
+            next.exchange();
+        }
+
+        _exit (0);
+    }
+
+    int status = 0;
+    ASSERT_EQ (waitpid (process, &status, 0), process);
+    ASSERT_EQ (status, 0);
+    ASSERT_FALSE (film.exists());
+
+    for (const auto& note : notes.findChildFiles (File::findFiles, false))
+        note.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (100));
+
+    ASSERT_TRUE (folder.moveFileTo (renamed));
+    desktop::Leftovers::sweep (notes);
+    ASSERT_TRUE (renamed.moveFileTo (folder));
+    desktop::Leftovers::sweep (notes);
+    EXPECT_EQ (film.loadFileAsString(), "just rendered");
 }
 
 TEST_F (Updates, BringTheirFilesBesideThoseOfTheUser)
@@ -883,6 +935,18 @@ TEST_F (Updates, WhoSharesTheInstallationGetsNothingOfTheUsersByThem)
     ASSERT_EQ (films.size(), 1);
     EXPECT_EQ (films[0].loadFileAsString(), "weeks");
     EXPECT_TRUE (aside.deleteRecursively() && films[0].getParentDirectory().getParentDirectory().deleteRecursively());
+}
+
+// In the same moment the drive has become full.
+TEST_F (Updates, AFolderThatGotTheInstallationsNameKeepsItWhereItCanHaveNoOther)
+{
+    const auto project = folder.getSiblingFile ("project"), aside = folder.getSiblingFile ("aside");
+    put (project.getChildFile ("film.txt"), "weeks");
+    beforeExchange = [&] { EXPECT_TRUE (folder.moveFileTo (aside) && project.moveFileTo (folder)); };
+    const juce::ScopedValueSetter<const char*> fullDrive (noRoomFor, "Program(2)");
+    EXPECT_THROW (desktop::NextInstallation (desktop::NextInstallation::asCopy).exchange(), desktop::Error);
+    EXPECT_EQ (folder.getChildFile ("film.txt").loadFileAsString(), "weeks");
+    EXPECT_TRUE (aside.deleteRecursively());
 }
 
 TEST_F (Updates, WhatAColleagueKeepsToHimselfInTheInstallationStays)
