@@ -611,8 +611,9 @@ namespace desktop
             if (isTaken || FileMode (file).isFolder())
                 file = file.getNonexistentSibling();
 
-            if (! file.getParentDirectory().createDirectory() || ! inPlace::rename (replaced.getChildFile (path), file))
-                isAllThere = false;
+            const bool isThere = file.getParentDirectory().createDirectory() && inPlace::rename (replaced.getChildFile (path), file);
+            isAllThere = isAllThere && isThere;
+            return isThere ? file : File();
         };
 
         for (const auto& [path, changed] : filesIn (replaced))
@@ -629,6 +630,13 @@ namespace desktop
                                    && (known == seen.end() || timeOf (file) != known->second.first);
             bring (path, isSavedSince || (isOfPrograms (path) && ! now.lack (path)));
         }
+
+        // Only a roll-back leaves no record. Without an earlier one nobody knows whether these came with an update or are the user's.
+        if (! seen.contains (broughtRecord) && ! installed.getChildFile (broughtRecord).exists())
+            for (const auto& [path, changed] : seen)
+                if (isOfPrograms (path) && FileMode (replaced.getChildFile (path)).isFile() && ! installed.getChildFile (path).exists())
+                    if (const auto file = bring (path, false); file != File())
+                        moveToTrash (file);
 
         return isAllThere;
     }
@@ -768,11 +776,5 @@ namespace desktop
             inPlace::remove (list);
         else
             work.leaveToNextStart();
-
-        // Without a record nobody knows whether these came with an update or are the user's.
-        for (const auto& [path, changed] : seen)
-            if (const auto file = installed.getChildFile (path); start == empty && ! seen.contains (broughtRecord) && isOfPrograms (path)
-                 && ! file.exists() && file.getParentDirectory().createDirectory() && inPlace::rename (folder.getChildFile (path), file))
-                moveToTrash (file);
     }
 }

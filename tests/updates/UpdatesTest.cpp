@@ -832,15 +832,37 @@ TEST_F (Updates, ARollBackWithoutTheListOfWhatTheyBroughtLosesNothingOfTheUsers)
     using desktop::NextInstallation;
     const auto tool = put (folder.getChildFile ("MyTools.app/notes.txt"), "mine"),
         overlay = folder.getChildFile ("Korvane 3.0.app/Contents/Resources/Overlays/Anns frame.png");
-    NextInstallation back (NextInstallation::empty);
-    desktop::copy (folder.getChildFile ("Korvane 3.0.app"), back.folder.getChildFile ("Korvane 3.0.app"));
-    put (overlay, "mine, too");
-    back.exchange();
-    EXPECT_EQ (tool.loadFileAsString(), "mine");
-    EXPECT_FALSE (overlay.exists());
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
 
-    const auto trashed = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash/files/Anns frame.png");
-    EXPECT_EQ (trashed.loadFileAsString(), "mine, too");
+    for (const bool isKilled : { false, true })
+    {
+        const auto process = fork();
+
+        if (process == 0)
+        {
+            {
+                NextInstallation back (NextInstallation::empty);
+
+                for (const String entry : { "Korvane 3.0.app", "versionCheck.xml" })
+                    desktop::copy (folder.getChildFile (entry), back.folder.getChildFile (entry));
+
+                put (overlay, "mine, too");
+                endsAfterExchange = isKilled;
+                back.exchange();
+            }
+
+            _exit (0);
+        }
+
+        int status = 0;
+        ASSERT_EQ (waitpid (process, &status, 0), process);
+        ASSERT_EQ (WIFSIGNALED (status), isKilled);
+        desktop::Leftovers::sweep (Folders::notesOfUnfinished());
+        EXPECT_EQ (tool.loadFileAsString(), "mine");
+        EXPECT_FALSE (overlay.exists());
+        EXPECT_EQ (trash.getChildFile ("files/Anns frame.png").loadFileAsString(), "mine, too") << isKilled;
+        EXPECT_TRUE (trash.deleteRecursively());
+    }
 }
 
 TEST_F (Updates, GiveNothingAwayThatTheUserHasTakenOutOfTheInstallation)
