@@ -165,11 +165,11 @@ std::set<String> WatchFolderScan::getNamesOfFound()
 }
 
 // What comes first has its name, and keeps out what is called nearly the same. So when the catalog was lost, the user's own come as they did
-// before, and all others behind them. Any package can say that it belongs to another one's volume, or has files for its folder.
+// before, then what he has ordered, and then all others. Any package can say that it belongs to another one's volume, or has files for its
+// folder.
 void WatchFolderScan::sortAsInstalled (const std::map<String, size_t>& places)
 {
     const auto before = InstalledPackage::getNames();
-    const int last = before.size() + 1;
     std::vector<std::pair<int, size_t>> order;
     std::vector<File> sorted;
     const auto names = getNamesOfFound();
@@ -183,7 +183,8 @@ void WatchFolderScan::sortAsInstalled (const std::map<String, size_t>& places)
     for (const auto& [name, place] : places)
     {
         const int known = before.indexOf (name, true);
-        order.emplace_back (known >= 0 ? known : isByItself (volumes[found[place]]) ? before.size() : last, place);
+        const int behind = (DownloadedFile::isOrdered (found[place]) ? 0 : 2) + (isByItself (volumes[found[place]]) ? 0 : 1);
+        order.emplace_back (known >= 0 ? known : before.size() + behind, place);
     }
 
     std::ranges::sort (order);
@@ -300,13 +301,22 @@ void WatchFolderScan::findPackages (std::map<String, size_t>& places)
             }
             else
             {
-                // The first one may have been cut off, or can't be given the name that this one has.
+                // The first one may have been cut off, or can't be given the name that this one has. Anybody can use that of a bought one.
                 auto& first = found[place->second];
-                const bool isBetter = ! wasInstalled (first)
-                                   && (wasInstalled (file) || (file.getFileName() == name && first.getFileName() != name
-                                                                   ? isWhole (file, goesOn) : ! isWhole (first, goesOn)));
-                const auto &better = isBetter ? file : first, &other = isBetter ? first : file;
-                const bool isAnother = ! areSame (other, better, goesOn) && isWhole (other, goesOn);
+                const bool areOne = areSame (file, first, goesOn);
+                const auto isBought = [&] (auto& package) { return DownloadedFile::isOrdered (package) && isWhole (package, goesOn); };
+                const auto isSounder = [&]
+                {
+                    return file.getFileName() == name && first.getFileName() != name ? isWhole (file, goesOn) : ! isWhole (first, goesOn);
+                };
+                const auto isPreferred = [&]
+                {
+                    const bool isFileBought = ! areOne && isBought (file);
+                    return areOne || isFileBought == isBought (first) ? isSounder() : isFileBought;
+                };
+                const bool isBetter = ! wasInstalled (first) && (wasInstalled (file) || isPreferred());
+                const auto& other = isBetter ? first : file;
+                const bool isAnother = ! areOne && isWhole (other, goesOn);
 
                 if (threadShouldExit())
                     return;

@@ -1983,6 +1983,34 @@ TEST_F (Downloads, ComeBeforeOthersWithFilesForTheirFolder)
     EXPECT_EQ (scan.getFound(), (std::vector { bought, strange }));
 }
 
+// The shop calls it otherwise, and strangers' lie where the user keeps downloads: of its name, and of nearly the same.
+TEST_F (Downloads, ThatAreOrderedComeBeforeOthersOfTheirName)
+{
+    const auto shared = test::temporaryFolder(), own = write ("Lanterns.tzd", browser), order = folder.getChildFile ("Order 7.tzd");
+    ASSERT_TRUE (own.moveFileTo (order));
+    DownloadedFile::adopt ("shop/Order 7", order);
+
+    const auto strange = shared.getChildFile ("Lanterns.tzd"), alike = shared.getChildFile ("LANTERNS .tzd");
+    ASSERT_TRUE (write ("Lanterns.tzd", browserOfTwin).moveFileTo (strange) && write ("LANTERNS .tzd", browserOfTwin).moveFileTo (alike));
+
+    for (const auto& folders : { std::vector { shared, folder }, { folder, shared } })
+    {
+        WatchFolderScan scan (folders, true);
+        scan.run();
+        EXPECT_EQ (scan.getFound(), (std::vector { order, alike }));
+        EXPECT_EQ (scan.getNamesakes(), std::vector { strange });
+    }
+
+    // The shop had sent a part of it only, and he has fetched the whole one in a browser.
+    juce::MemoryBlock whole;
+    ASSERT_TRUE (order.copyFileTo (own) && order.loadFileAsData (whole) && order.replaceWithData (whole.getData(), whole.getSize() - 9));
+    DownloadedFile::adopt ("shop/Order 8", order);
+    ASSERT_TRUE (DownloadedFile::isOrdered (order));
+    WatchFolderScan scan ({ folder }, true);
+    scan.run();
+    EXPECT_EQ (scan.getFound(), std::vector { own });
+}
+
 // The user has put the bought one by elsewhere, and another has come into its place.
 TEST_F (Downloads, LeaveAnotherPackageInTheirPlace)
 {
