@@ -403,7 +403,7 @@ void TzDownloadInstallerThread::run()
         showStage (1);
     }
 
-    for (const auto* dealtWith : { &installed, &failed, &misnamed, &namesakes })
+    for (const auto* dealtWith : { &installed, &failed, &misnamed, &namesakes, &refused })
         for (const auto& package : *dealtWith)
             KorvaneDB::noteAsOffered (package);
 }
@@ -424,6 +424,7 @@ File TzDownloadInstallerThread::installInTurn (const File& listed)
         if (PackageTurn::findNow (listed) != file)    // it was renamed while this one waited
             continue;
 
+        found = file;
         say ("Installing Item(s) " + String (index + 1) + "/" + String (packages.size()), "Installing " + name);
         return installUnderOwnName (file, own);
     }
@@ -463,8 +464,10 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file, const Fil
         PackageTurn::noteRenamed (file, own);
 
     const bool wasKnown = KorvaneDB::IsDownloadedContentExistsInDB (own.getFileName());
+    const auto before = installed.size();
+    const bool isDealtWith = install (own);
 
-    if (install (own))
+    if (installed.size() > before)
     {
         if (! isLinked)
             DownloadedFile::renamed (file, own);
@@ -476,9 +479,27 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file, const Fil
         return {};
     }
 
-    const auto left = isLinked ? own : desktop::renameToFree (own, file);
+    const auto back = isLinked ? File() : desktop::renameToFree (own, file);
+    const auto left = back != File() ? back : own;
     putBack();
-    return left != File() ? left : own;
+
+    if (! isLinked)
+        PackageTurn::noteRenamed (file, left);
+
+    for (auto* dealtWith : { &refused, &namesakes })
+        std::ranges::replace (*dealtWith, own, left);
+
+    return isDealtWith ? File() : left;
+}
+
+// The user looks for it under the name that it has again. One that is refused for now is offered again.
+void TzDownloadInstallerThread::refuse (const File& package, const String& why, bool isForNow)
+{
+    const auto name = found.getFileName(), own = package.getFileName();
+    refusals.add (name.quoted() + (name != own ? ", which calls itself " + own.quoted() + "," : String()) + " can't be installed" + why);
+
+    if (! isForNow)
+        refused.push_back (package);
 }
 
 // A colleague's, in which he has laid packages for others, or his library. It may lie in a folder that both can write to.
@@ -489,11 +510,10 @@ bool TzDownloadInstallerThread::refuseWhereClosed (const File& package, const Fi
 
     const auto folder = package.getParentDirectory();
     const bool isBesidePackage = closed == folder || closed.isAChildOf (folder);
-    refusals.add (package.getFileName().quoted() + " can't be installed, as "
-                  + (closed.isDirectory() ? "you may not write to " : "its folder would have the name of ")
-                  + desktop::foldersFromElsewhere::withReason (closed.getFullPathName() + ".", closed)
-                  + (isBesidePackage ? " Please choose it in File > Install Downloaded Content..., and another watch folder for it." : ""));
-    KorvaneDB::noteAsOffered (package);
+    refuse (package, String (", as ") + (closed.isDirectory() ? "you may not write to " : "its folder would have the name of ")
+                         + desktop::foldersFromElsewhere::withReason (closed.getFullPathName() + ".", closed)
+                         + (isBesidePackage ? " Please choose it in File > Install Downloaded Content..., and another watch folder for it."
+                                            : ""));
     return true;
 }
 
@@ -504,8 +524,7 @@ bool TzDownloadInstallerThread::refuseAmongSettings (const File& package)
     if (! desktop::leadsAmongSettings (folder))
         return false;
 
-    refusals.add (package.getFileName().quoted() + " can't be installed. " + desktop::tellSettings (folder));
-    KorvaneDB::noteAsOffered (package);
+    refuse (package, ". " + desktop::tellSettings (folder));
     return true;
 }
 
@@ -515,18 +534,15 @@ bool TzDownloadInstallerThread::refuseBesideFilms (const File& package, const Fi
     if (folder == File())
         return false;
 
-    refusals.add (package.getFileName().quoted() + " can't be installed, as its folder would be " + folder.getFullPathName()
-                  + ", where you have files of your own. Please give that folder another name, and choose the package in File > Install "
-                    "Downloaded Content...");
-    KorvaneDB::noteAsOffered (package);
+    refuse (package, ", as its folder would be " + folder.getFullPathName() + ", where you have files of your own. Please give that folder "
+                     "another name, and choose the package in File > Install Downloaded Content...");
     return true;
 }
 
-// It is offered again.
 bool TzDownloadInstallerThread::refuseWhileAway (const File& package, const File& library)
 {
     if (library != File())
-        refusals.add (package.getFileName().quoted() + " can't be installed now. " + Utilities::tellFolderAway (library));
+        refuse (package, " now. " + Utilities::tellFolderAway (library), true);
 
     return library != File();
 }
@@ -559,7 +575,7 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     if (! isSound && attemptOfThread != 0)    // it may well be a good one
     {
-        refusals.add (file.getFileName().quoted() + " can't be installed now, as its drive doesn't answer.");
+        refuse (file, " now, as its drive doesn't answer.", true);
         return true;
     }
 
@@ -581,8 +597,7 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     if (const auto alike = isProject ? String() : NamesInUse::findAlike (content); alike.isNotEmpty())
     {
-        KorvaneDB::noteAsOffered (file);
-        refusals.add (file.getFileName().quoted() + " can't be installed: its name" + NamesInUse::tellAlike (alike));
+        refuse (file, ": its name" + NamesInUse::tellAlike (alike));
         return true;
     }
 

@@ -86,7 +86,8 @@ public:
 private:
     juce::File installInTurn (const juce::File& package);                // where it lies when it has failed
     juce::File installUnderOwnName (const juce::File& package, const juce::File& own);    // the same
-    bool install (const juce::File& package);
+    bool install (const juce::File& package);                            // true: the user hears why, if it isn't in `installed`
+    void refuse (const juce::File& package, const juce::String& why, bool isForNow = false);
     bool refuseWhereClosed (const juce::File& package, const juce::File& folder);    // false: none is
     bool refuseAmongSettings (const juce::File& package);
     bool refuseBesideFilms (const juce::File& package, const juce::File& folderOfUser);
@@ -97,7 +98,8 @@ private:
     const Consent consent;
     const juce::File defaultWatchFolder;
     const std::shared_ptr<FoldersOfPackages> foldersOfPackages;
-    std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed, namesakes;
+    juce::File found;    // the package at work as the user knows it
+    std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed, namesakes, refused;
     juce::StringArray lacking, renamed, refusals;
     size_t index = 0;
 };

@@ -1751,6 +1751,30 @@ TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
     EXPECT_TRUE (install (saved) && folder.getChildFile ("Paper.tzd").existsAsFile());
 }
 
+// Another program than a browser fetches the user's, and will go on with it.
+TEST_F (Downloads, ThatArentInstalledGiveBackTheNameThatTheyTook)
+{
+    const auto coming = folder.getChildFile ("Night.tzd"), gift = folder.getChildFile ("Gift.tzd");
+    const auto film = folder.getChildFile ("Night/a.mov"), bought = test::temporaryFolder().getChildFile ("Night.tzd");
+    juce::MemoryBlock whole;
+    ASSERT_TRUE (write ("Night.tzd", browserOfTwin).moveFileTo (bought) && write ("Night.tzd", browser).moveFileTo (gift));
+    ASSERT_TRUE (bought.loadFileAsData (whole) && coming.replaceWithData (whole.getData(), whole.getSize() / 2) && film.create());
+    ASSERT_TRUE (coming.setLastModificationTime (juce::Time (1000000000)));
+    const auto half = juce::MD5 (coming).toHexString();
+
+    for (const bool isNamesake : { false, true })    // or its folder would be one of the user's
+    {
+        ASSERT_TRUE (! isNamesake || (film.deleteFile() && install (bought)));
+        TzDownloadInstallerThread installer ({ gift }, TzDownloadInstallerThread::othersStay);
+        installer.run();
+        EXPECT_EQ (juce::MD5 (coming).toHexString(), half);
+        EXPECT_TRUE (gift.existsAsFile() && wasOffered (gift) && installer.getFailed().empty());
+        EXPECT_EQ (installer.getNamesakes(), isNamesake ? std::vector { gift } : std::vector<File>());
+        EXPECT_EQ (installer.getRefusals().joinIntoString ({}).startsWith ("\"Gift.tzd\", which calls itself \"Night.tzd\", can't be"),
+                   ! isNamesake);
+    }
+}
+
 TEST_F (Downloads, CanBeGivenUpWhenTheirServerDoesntSendThem)
 {
     const auto drive = test::temporaryFolder().getChildFile ("Network drive"), package = drive.getChildFile ("Far.tzd");
