@@ -6,6 +6,7 @@
 #include <korvane3/catalog/packages/MoviePatch.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/preferences/AlertPlayer.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/FirstLines.h>
@@ -17,11 +18,10 @@
 #include <platform/desktop/HardLinks.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFileReader.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;
-
-static constexpr const char* missingSource = "Source File is Missing...";
 
 CopyListThread::CopyListThread (std::vector<CopyInfo> files) : KvThread ("Projects"), items (std::move (files)) {}
 
@@ -39,7 +39,15 @@ bool CopyListThread::runInWindow()
     }
 
     progressWindow.reset();
-    return isComplete && ! hasFailed;
+
+    if (isComplete && ! problems.isEmpty())    // not in the window: it has one message, and a question for a disc would replace it
+    {
+        constexpr int mostTold = 20;
+        const AlertPlayer alert (AlertPlayer::kInsertDiscAlert);
+        Utilities::showErrorMessageDialog (TzDialogRender, firstLines (problems, mostTold));
+    }
+
+    return isComplete && problems.isEmpty();
 }
 
 void CopyListThread::run()
@@ -71,23 +79,22 @@ void CopyListThread::run()
     }
 }
 
+// The same item comes again: what the user keeps to himself in a package's folder may lie on a disc, too.
 void CopyListThread::skipToNext()
 {
-    if (! File::isAbsolutePath (asked))    // what he keeps to himself in a package's folder may lie on a disc, too
-        ++currentIndex;
-
     skipped.insert (std::exchange (asked, {}));
+    progressWindow->setCancelled (1);    // his own files aren't missed, and others are reported
 }
 
-CopyListThread::Outcome CopyListThread::report (const String& problem, Outcome outcome)
+CopyListThread::Outcome CopyListThread::report (const String& problem)
 {
-    if (outcome == failed)
-        hasFailed = isMissing = true;
+    problems.addIfNotAlreadyThere (problem);
+    return failed;
+}
 
-    if (progressWindow != nullptr)
-        progressWindow->setErrorMessage (problem);
-
-    return outcome;
+CopyListThread::Outcome CopyListThread::reportMissing (const CopyInfo& item)
+{
+    return report ("Source File is Missing... " + item.getTarget().getFileName());
 }
 
 void CopyListThread::showPart (double fraction)
@@ -99,7 +106,7 @@ void CopyListThread::showPart (double fraction)
 CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo& item, double share)
 {
     if (! desktop::isFile (source) || ! isInLibrary (source, item.copyFrom))    // a pipe would be waited for
-        return report (missingSource);
+        return reportMissing (item);
 
     const auto target = item.getTarget();
 
@@ -129,7 +136,7 @@ CopyListThread::Outcome CopyListThread::extract (const CopyInfo& item)
     const auto entry = package.LoadFile (item.copyFrom) ? package.Describe (item.fileName, item.contentType) : std::nullopt;
 
     if (! entry)
-        return report (missingSource);
+        return reportMissing (item);
 
     const auto target = item.getTarget();
 
@@ -147,7 +154,17 @@ CopyListThread::Outcome CopyListThread::askFor (const String& discOrFolder, cons
         return done;
 
     asked = discOrFolder;
-    return report (request, ended);
+
+    if (progressWindow != nullptr)
+        progressWindow->setErrorMessage (request);
+
+    return ended;
+}
+
+CopyListThread::Outcome CopyListThread::askForDisc (const CopyInfo& item, const String& label)
+{
+    return skipped.contains (item.discId) ? report (item.getTarget().getFileName() + " wasn't copied, as you have skipped its disc.")
+                                          : askFor (item.discId, "Please Insert " + label);
 }
 
 // Packages come from strangers, too, and he opens what he has collected.
@@ -361,8 +378,7 @@ CopyListThread::Outcome SourceCopyingThread::extractOrCopy (const CopyInfo& item
 
         const auto number = item.discNo.isNotEmpty() ? NewKorvaneDB::GetSourceDiscNumOnDiscId (item.discId) : String();
         const auto label = item.volumeName + " Disc " + (number.isNotEmpty() ? number : item.discNo);
-        return askFor (item.discId, "Please Insert " + (label.containsIgnoreCase (item.productName)
-                                                            ? label : item.productName + " : " + label));
+        return askForDisc (item, label.containsIgnoreCase (item.productName) ? label : item.productName + " : " + label);
     }
 
     if (item.fileName.isNotEmpty() && item.copyFrom.isNotEmpty())
@@ -374,7 +390,7 @@ CopyListThread::Outcome SourceCopyingThread::extractOrCopy (const CopyInfo& item
 CopyListThread::Outcome SourceCopyingThread::copyLoose (const CopyInfo& item, double share)
 {
     if (! exists (item.copyFrom))
-        return report (missingSource);
+        return reportMissing (item);
 
     const File package (item.copyFrom);
 
@@ -388,7 +404,7 @@ CopyListThread::Outcome SourceCopyingThread::copyLoose (const CopyInfo& item, do
         return copyFromPackage (installed, item, share);
 
     if (item.discId.isEmpty())
-        return isHeldBack ? done : report (missingSource);
+        return isHeldBack ? done : reportMissing (item);
 
     auto onDisc = item;
 
@@ -398,7 +414,7 @@ CopyListThread::Outcome SourceCopyingThread::copyLoose (const CopyInfo& item, do
     if (const auto disc = Utilities::findDvdRoot (item.discId); disc != File())
         return copyFrom (disc, onDisc, share);
 
-    return askFor (item.discId, "Please Insert " + item.productName + " : " + item.volumeName + " Disc " + item.discNo);
+    return askForDisc (item, item.productName + " : " + item.volumeName + " Disc " + item.discNo);
 }
 
 //---- For After Effects
@@ -529,7 +545,7 @@ CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& i
             return outcome;
 
     if (! exists (item.copyFrom))
-        return report (missingSource);
+        return reportMissing (item);
 
     const File package (item.copyFrom);
     const auto movie = copyThenPatch ? target : findBelow (package, item.location + "/" + target.getFileName());

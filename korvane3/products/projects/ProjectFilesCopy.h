@@ -31,10 +31,12 @@ protected:
     const std::vector<CopyInfo>& getItems() const    { return items; }
 
     // Pieces for them
-    Outcome report (const juce::String& problem, Outcome = failed);
+    Outcome report (const juce::String& problem);
+    Outcome reportMissing (const CopyInfo&);
     Outcome copy (const juce::File& source, const CopyInfo&, double share = 1);    // the bar's, which the rest of the record's work fills
     Outcome extract (const CopyInfo&);               // from its container
     Outcome askFor (const juce::String& discOrFolder, const juce::String& request);    // or pass over one that the user skipped
+    Outcome askForDisc (const CopyInfo&, const juce::String& label);    // without which its files are missing
     Outcome copyFrom (const juce::File& disc, const CopyInfo&, double share = 1);  // asks first when it may be a drive of the user's
     bool mayTakeFrom (const juce::File& disc, const CopyInfo&) const;
     Outcome askWhoseFilesTheyAre (const CopyInfo&);  // on such a drive
@@ -42,8 +44,6 @@ protected:
     Outcome copyClip (const juce::File&, const CopyInfo&, double share = 1);    // likewise, for one that the record names itself
     bool isKeptByUser (const juce::File& installed, const CopyInfo&);    // he has skipped it then
     void showPart (double fraction);
-
-    bool isMissing = false;                          // something was
 
 private:
     Outcome leaveOut (const juce::File& target);
@@ -54,7 +54,7 @@ private:
     juce::String asked;                              // a disc, or the folder of a package
     std::set<juce::String> agreedTo, skipped;
     std::unique_ptr<KvRenderProgressWindow> progressWindow;
-    bool hasFailed = false;
+    juce::StringArray problems;
 };
 
 // Collects them: from a package's container, from this machine, or from discs. Their folder is new, and nothing is replaced there: whoever

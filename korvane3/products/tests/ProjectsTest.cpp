@@ -70,6 +70,7 @@ struct Projects : TestLines
 };
 
 using test::itEndsByItself;
+static const auto skipsDisc = test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip"), namesMissing = test::saying ("far.mov");
 
 static void keepFolderClosed (juce::Component& dialog)
 {
@@ -108,8 +109,7 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
 
         if (! hasDisc)
         {
-            ModalAnswers answers { { itEndsByItself, asksForFilm, test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip"),
-                                     namesOther } };
+            ModalAnswers answers { { itEndsByItself, asksForFilm, skipsDisc, namesMissing, namesOther } };
             EXPECT_EQ (collection.collect (project, target), TemplateCollection::failed);
         }
         else
@@ -158,8 +158,7 @@ TEST_F (Projects, OfTemplatesAreCollectedWithTheWorkThatIsSavedInPlaceOfTheirLin
     const auto description = makeTemplate ("Spot_HDV30", "aep", ProjectInfo::afterEffects);
     put ("Spot/Spot Sources/Spot.aep", "template");
     ASSERT_TRUE (package.getChildFile ("Spot/Spot.aep").replaceWithText ("weeks of work"));
-    const ModalAnswers answers { { itEndsByItself, test::saying ("would be copied, too:\nSpot/Spot.aep"),
-                                   test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip") } };
+    const ModalAnswers answers { { itEndsByItself, test::saying ("would be copied, too:\nSpot/Spot.aep"), skipsDisc, namesMissing } };
     EXPECT_EQ (TemplateCollection().collect (description.projects.front(), target), TemplateCollection::failed);
     const auto copy = target.getChildFile ("Spot/1920 x 1080 ( 29.97 )/Spot.aep");
     EXPECT_EQ (copy.loadFileAsString(), "weeks of work");
@@ -209,7 +208,7 @@ TEST_F (Projects, OfTemplatesAreCollectedBesideAFolderThatCannotTakeThem)
     const auto documents = test::temporaryFolder();
     ASSERT_TRUE (target.getChildFile ("Spot").create() && documents.getChildFile ("Film/Own.prproj").create()
                  && documents.createSymbolicLink (target.getChildFile ("Spot_1"), false));
-    const ModalAnswers answers { { itEndsByItself, test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip") } };
+    const ModalAnswers answers { { itEndsByItself, skipsDisc, namesMissing } };
     EXPECT_EQ (TemplateCollection().collect (description.projects.front(), target), TemplateCollection::failed);
     EXPECT_TRUE (target.getChildFile ("Spot_2/1920 x 1080 ( 29.97 )/Spot.prproj").existsAsFile());
     EXPECT_EQ (documents.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
@@ -225,7 +224,7 @@ TEST_F (Projects, OfTemplatesPutNothingButProjectsBesideWhatIsThere)
     {
         const auto own = target.getChildFile ("Spot").getChildFile (file);
         ASSERT_TRUE (own.create());
-        const ModalAnswers answers { { itEndsByItself, test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip") } };
+        const ModalAnswers answers { { itEndsByItself, skipsDisc, namesMissing } };
         EXPECT_EQ (TemplateCollection().collect (description.projects.front(), target), TemplateCollection::failed);
         EXPECT_TRUE (target.getChildFile (folder).getChildFile ("1920 x 1080 ( 29.97 )/Spot.xml").existsAsFile());
         EXPECT_EQ (own.getParentDirectory().getNumberOfChildFiles (File::findFiles), 1);
@@ -283,6 +282,48 @@ TEST_F (Projects, AreNotCollectedOnAnotherStickOfThatName)
     offer ({}, true);
     offer ({});
     known.clear();
+}
+
+// A question that comes later hides nothing of it, and nor does another disc that is there.
+TEST_F (Projects, TellAtTheirEndAllThatIsMissing)
+{
+    const auto drives = desktop::Folders::volumeRoots().getFirst();
+    put ("Leap.desktop", "[Desktop Entry]");
+    std::vector<CopyInfo> files { { .copyFrom = package.getChildFile ("Leap.desktop").getFullPathName() },
+                                  { .copyFrom = package.getChildFile ("gone.mov").getFullPathName() } };
+
+    for (auto* disc : { "RINGS_D01", "RINGS_D02" })
+        for (auto* clip : { "ring.mov", "stone.mov" })
+            files.push_back ({ .discId = disc, .discNo = String (disc).getLastCharacters (1), .location = clip });
+
+    for (auto& file : files)
+        file.copyTo = target.getChildFile (file.discId + File (file.copyFrom + "/" + file.location).getFileName()).getFullPathName();
+
+    for (const int skipped : { 1, 2 })
+    {
+        const auto disc = drives.getChildFile ("RINGS_D0" + String (3 - skipped));
+        const auto insert = [&] (auto& dialog)
+        {
+            EXPECT_TRUE (disc.getChildFile ("ring.mov").create() && disc.getChildFile ("stone.mov").create());
+            test::saying ("Disc " + String (3 - skipped)) (dialog);
+        };
+        const auto skip = test::saying ("Disc " + String (skipped), "Skip");
+        const auto tellAll = [&] (auto& dialog)
+        {
+            const auto* body = test::findComponent (dialog, [] (auto& c) { return c.getDescription().isNotEmpty(); });
+            ASSERT_NE (body, nullptr);
+
+            for (const auto& name : { String ("Leap.desktop"), String ("gone.mov"), "RINGS_D0" + String (skipped) + "ring.mov" })
+                EXPECT_TRUE (body->getDescription().contains (name)) << body->getDescription();
+
+            test::saying ("RINGS_D0" + String (skipped) + "stone.mov", "OK", "projects-missing") (dialog);
+        };
+        const ModalAnswers answers { { itEndsByItself, skipped == 1 ? skip : ModalAnswers::Answer (insert),
+                                       skipped == 1 ? ModalAnswers::Answer (insert) : skip, tellAll } };
+        EXPECT_FALSE (std::make_shared<SourceCopyingThread> (files, true)->runInWindow());
+        EXPECT_EQ (target.getNumberOfChildFiles (File::findFiles), 2);
+        EXPECT_TRUE (disc.deleteRecursively() && target.deleteRecursively());
+    }
 }
 
 TEST_F (Projects, AreNoLongerWaitedForAfterACancelWhileTheirDriveIsSilent)
