@@ -150,6 +150,9 @@ bool AfterEffectsHandOff::send (const TzProject& package, const ProjectInfo& pro
     if (! isComplete)
         return false;
 
+    if (copies->hasSkipped() && copies->aepFileName.isEmpty() && copies->movieFileNames.isEmpty() && copies->otherFileNames.isEmpty())
+        return tell ("After Effects wasn't started, as you have skipped all files of " + project.name + ".");
+
     StringArray proxies;
 
     if (element && element->getProxy != nullptr)

@@ -23,6 +23,7 @@ public:
 
     void run() override;
     void skipToNext() override;                      // what the same disc has too
+    bool hasSkipped() const                          { return ! skipped.empty(); }
 
 protected:
     enum Outcome { done, failed, ended };            // the run goes on after a failure, which the user learns at its end

@@ -889,6 +889,48 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
     EXPECT_EQ (data.getSize(), 0);
 }
 
+// He keeps a film to himself, and the project comes without it.
+TEST_F (Projects, AreSentWithoutTheFilesThatTheUserSkips)
+{
+    const File drive ("/dev/shm");    // on which he can write, as on any but a disc
+    const auto inserted = desktop::Folders::volumeRoots()[0].getChildFile ("Backup"), film = drive.getNonexistentChildFile ("film", ".mov"),
+               host = standin::HostApplication::newFolder().getChildFile ("Host"), container = test::temporaryFolder().getChildFile ("X.tzae");
+
+    if (desktop::mountPoint (drive) != drive)
+        GTEST_SKIP() << "No second drive";
+
+    ASSERT_TRUE (drive.createSymbolicLink (inserted, true) && film.replaceWithText ("the user's") && target.createDirectory()
+                 && host.replaceWithText ("#!/bin/sh\n", false, false, "\n") && host.setExecutePermission (true));
+    KvUserPreferences::getInstance()->general().afterEffectsPath = host.getFullPathName();
+    File (Utilities::getSkinSpecificFolder()).getChildFile ("SAEXT.jsx").replaceWithText ("alert (dataPath);\n");
+    PackageWriter writer ("X");
+    writer.add ("X.aep", QFFContentType::xml, { "project", 7 });
+    ASSERT_TRUE (writer.write (container));
+    TzProject package;
+    package.id = "X";
+    ProjectInfo project;
+    project.name = "Low";
+    project.packagePath = container.getFullPathName();
+    project.sources.emplace_back();
+    project.sources.back().sourceDiscId = "Backup";
+    project.sources.back().sourceName = project.sources.back().sourcePathOnDisc = film.getFileName();
+
+    for (auto* name : { "X.aep", "" })
+    {
+        project.fileName = name;
+        std::vector<ModalAnswers::Answer> expected { itEndsByItself, test::saying (film.getFileName(), "Skip") };
+
+        if (project.fileName.isEmpty())
+            expected.push_back (test::saying ("After Effects wasn't started"));
+
+        const ModalAnswers answers (expected);
+        EXPECT_EQ (AfterEffectsHandOff().send (package, project, target), project.fileName.isNotEmpty());
+    }
+
+    film.deleteFile();
+    inserted.deleteFile();
+}
+
 TEST (ProjectVersions, FollowTheApplicationsOfATemplate)
 {
     const struct { int mask, easy, advanced; } cases[] { { 0x13, 1, 0x10 }, { 0x22, 2, 0x20 }, { 4, 4, 4 }, { 0x40, 0x40, 0x40 } };
