@@ -11,7 +11,9 @@
 #include <kit/files/RealFolders.h>
 #include <kit/files/WritableFolder.h>
 #include <kit/system/DesktopRequests.h>
+#include <platform/Sync.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <toolkit/ForeignName.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -189,10 +191,12 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
     if (const auto copy = ofHost != files.end() ? ofHost->getTarget() : File(); copies->hasMade (copy))
     {
         const auto installed = findWithUsersWork (project);    // else it came from the disc
+        const auto isOnDrive = [&] { return ! desktop::isOnStick (copy) || desktop::sync (copy.getParentDirectory()); };
 
         if (copy.hasFileExtension ("prproj")
-             && ! (installed == File() ? HostProjects::UpdateProjectFileForAdobePremiere (copy)
-                                       : HostProjects::followCollected (copy, installed, File (project.packagePath), leftOut)))
+             && ! ((installed == File() ? HostProjects::UpdateProjectFileForAdobePremiere (copy)
+                                        : HostProjects::followCollected (copy, installed, File (project.packagePath), leftOut))
+                   && isOnDrive()))
             tell (copy.getFullPathName() + " can't be written. It still names its media where they were made.");
 
         if (! leftOut.isEmpty())

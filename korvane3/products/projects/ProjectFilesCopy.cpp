@@ -12,9 +12,11 @@
 #include <kit/files/FirstLines.h>
 #include <platform/MadeFiles.h>
 #include <platform/NotedWrites.h>
+#include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/HardLinks.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFileReader.h>
@@ -77,6 +79,9 @@ void CopyListThread::run()
         if (handle (item) == ended)
             return;
     }
+
+    if (! threadShouldExit())
+        complete();
 }
 
 // The same item comes again: what the user keeps to himself in a package's folder may lie on a disc, too.
@@ -365,6 +370,20 @@ void SourceCopyingThread::run()
 
     const desktop::NotedWrites noted (made);
     CopyListThread::run();
+}
+
+// The user pulls a stick out as soon as he reads that it is done. The folders above the files are new as well.
+void SourceCopyingThread::complete()
+{
+    std::set<File> written;
+
+    for (const auto& item : getItems())
+        if (auto place = item.getTarget(); place.exists())
+            while (desktop::isOnStick (place) && written.insert (place).second)
+                place = place.getParentDirectory();
+
+    if (! (std::ranges::all_of (written, desktop::writeOut) && desktop::SyncedTogether::waitFor (written)) && ! threadShouldExit())
+        report ("The drive may not have all of the files. Collect them again.");
 }
 
 bool SourceCopyingThread::hasMade (const File& file) const    { return ! isThreadRunning() && made.contains (file); }

@@ -28,6 +28,7 @@ public:
 protected:
     enum Outcome { done, failed, ended };            // the run goes on after a failure, which the user learns at its end
     virtual Outcome handle (const CopyInfo&) = 0;
+    virtual void complete() {}                       // after the last one
     virtual bool isShown (const CopyInfo&) const     { return true; }    // and counted
     const std::vector<CopyInfo>& getItems() const    { return items; }
 
@@ -71,6 +72,7 @@ public:
 
 protected:
     Outcome handle (const CopyInfo&) override;
+    void complete() override;
     Outcome copyLoose (const CopyInfo&, double share = 1);    // from the folder of an installed package
 
 private:

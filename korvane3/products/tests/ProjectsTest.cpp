@@ -1,3 +1,4 @@
+#include "PulledStick.h"
 #include "TestLines.h"
 #include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/ProductDiscs.h>
@@ -282,6 +283,29 @@ TEST_F (Projects, AreNotCollectedOnAnotherStickOfThatName)
     offer ({}, true);
     offer ({});
     known.clear();
+}
+
+TEST_F (Projects, OutlastAStickThatIsPulledOutAtOnce)
+{
+    auto description = makeTemplate ("Spot_HDV30", "prproj", ProjectInfo::premiere);
+    auto& project = description.projects.front();
+    project.sources.pop_back();
+    put ("Spot/Spot Sources/Spot.prproj", "<Project><FilePath>" + package.getChildFile ("Spot/Spot Sources/near.mov").getFullPathName()
+                                          + "</FilePath></Project>");
+    const juce::ScopedValueSetter<File> stick (test::stick, desktop::Folders::volumeRoots().getFirst().getChildFile ("STICK"));
+    const auto folder = test::stick.getChildFile ("Jobs/Spot/1920 x 1080 ( 29.97 )");
+    ASSERT_TRUE (test::stick.createDirectory());
+    {
+        const ModalAnswers answers { { itEndsByItself } };
+        EXPECT_EQ ((TemplateCollection { .isOneOfMany = true }.collect (project, test::stick.getChildFile ("Jobs"))),
+                   TemplateCollection::finished);
+    }
+    EXPECT_TRUE (folder.getChildFile ("Spot.prproj").loadFileAsString().contains ("STICK"));
+
+    for (auto* name : { "near.mov", "Spot.prproj" })
+        EXPECT_TRUE (test::isOnPulledStick (folder.getChildFile (name))) << name;
+
+    EXPECT_TRUE (test::stick.deleteRecursively());
 }
 
 // A question that comes later hides nothing of it, and nor does another disc that is there.
@@ -894,7 +918,8 @@ TEST_F (Projects, AreSentWithoutTheFilesThatTheUserSkips)
 {
     const File drive ("/dev/shm");    // on which he can write, as on any but a disc
     const auto inserted = desktop::Folders::volumeRoots()[0].getChildFile ("Backup"), film = drive.getNonexistentChildFile ("film", ".mov"),
-               host = standin::HostApplication::newFolder().getChildFile ("Host"), container = test::temporaryFolder().getChildFile ("X.tzae");
+               host = standin::HostApplication::newFolder().getChildFile ("Host"),
+               container = test::temporaryFolder().getChildFile ("X.tzae");
 
     if (desktop::mountPoint (drive) != drive)
         GTEST_SKIP() << "No second drive";

@@ -1,4 +1,5 @@
 // Settings travel from item to item: by file, to all of a kind, and back when the user thinks better of it.
+#include "PulledStick.h"
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/CopiedAttributes.h>
 #include <korvane3/batch/SettingsHistory.h>
@@ -158,26 +159,14 @@ TEST_F (SettingsOfItems, AServerThatDoesntWriteThemHoldsNobodyUp)
     test::mountedDrive = juce::File();
 }
 
-static std::atomic<bool> isNameOnDrive { false };
-
-// In place of the system's own
-extern "C" int fsync (int handle)
-{
-    const auto place = juce::File ("/proc/self/fd/" + juce::String (handle)).getLinkedTarget();
-
-    if (place.getChildFile ("For a colleague.k3s").existsAsFile())
-        isNameOnDrive = true;
-
-    return fdatasync (handle);
-}
-
 TEST_F (SettingsOfItems, OutlastAStickThatIsPulledOutAtOnce)
 {
-    const auto file = test::temporaryFolder().getChildFile ("For a colleague.k3s");
+    const juce::ScopedValueSetter<juce::File> stick (test::stick, test::temporaryFolder());
+    const auto file = test::stick.getChildFile ("For a colleague.k3s");
     select (0);
     ModalAnswers answers { { choose (file, "Save") } };
     send (Event::saveSettings);
-    EXPECT_TRUE (isNameOnDrive && file.existsAsFile());
+    EXPECT_TRUE (test::isOnPulledStick (file));
 }
 
 // He has given up to save them, and then their server answers after all.
