@@ -8,14 +8,11 @@
 juce::String Utilities::tellMissingDrive (const juce::File& place)
 {
     const auto drive = desktop::findUnmounted (place);
-
-    if (drive == juce::File())
-        return {};
-
-    const bool isExpected = drive.getNumberOfChildFiles (juce::File::findFilesAndDirectories | juce::File::ignoreHiddenFiles) > 0;
-    return "The drive of " + drive.getFullPathName() + " isn't " + (isExpected ? "mounted" : "connected")
-         + ". Please connect it, or choose another folder.\n\nIf this has become a plain folder, "
-         + (isExpected ? "take the drive out of /etc/fstab." : "put any file into it and try again.");
+    return drive == juce::File() ? juce::String()
+                                 : "The drive of " + drive.getFullPathName() + " isn't connected, or not mounted. Please connect it, or "
+                                   "choose another folder.\n\nIf this has become a plain folder, "
+                                       + (desktop::isExpectedBySystem (drive) ? "take the drive out of /etc/fstab."
+                                                                              : "put any file into it and try again.");
 }
 
 static constexpr auto otherDrive = "Another drive of that name is connected. Please connect the right one alone, or choose the folder anew if "

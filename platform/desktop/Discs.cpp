@@ -266,6 +266,8 @@ namespace desktop
 
     bool isUnmounted (const File& file, const File& listOfDrives)    { return findUnmounted (file, listOfDrives) != File(); }
 
+    bool isExpectedBySystem (const File& drive)    { return ! drive.isRoot() && mountOf (drive, "/etc/fstab").folder == drive; }
+
     void expectFilesIn (const File& folder)
     {
         if (folder != File())

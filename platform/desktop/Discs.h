@@ -24,6 +24,8 @@ namespace desktop
     bool isUnmounted (const juce::File&, const juce::File& listOfDrives = juce::File ("/etc/fstab"));
     juce::File findUnmounted (const juce::File&, const juce::File& listOfDrives = juce::File ("/etc/fstab"));    // the drive's folder
 
+    bool isExpectedBySystem (const juce::File& drive);    // at this place, by /etc/fstab, whether it is there or not
+
     // The user has chosen the folder for what will be made. Its drive counts as one on which something was made.
     void expectFilesIn (const juce::File& folder);
 

@@ -52,7 +52,7 @@ namespace desktop::folderOrigin
     }
 
     static constexpr const char* facts[] { "begun here", "of an earlier version", "from elsewhere", "links shown",
-                                              "programs noted", "trusted" };    // by Fact
+                                              "programs noted", "trusted", "used alone" };    // by Fact
 
     static File theList (const File& folder)    { return folder.getChildFile ("Origin.txt"); }
 
@@ -94,7 +94,8 @@ namespace desktop::folderOrigin
 
     bool mayBeUsedByFormer (const File& settings, const File& file)
     {
-        return isNoted (settings, fromElsewhere) && mayBeShared (file) && whenMade (file) < whenMade (settings);
+        return isNoted (settings, fromElsewhere) && ! isNoted (settings, usedAlone) && mayBeShared (file)
+            && whenMade (file) < whenMade (settings);
     }
 
     // In hundredths of a second. No archive can set this time, but some drives show that of the last writing, which it can.

@@ -13,13 +13,14 @@ namespace desktop::folderOrigin
     juce::String markOf (const juce::File& folder);
 
     // What the first start that finds one of them has noted there
-    enum Fact { begunHere, ofEarlierVersion, fromElsewhere, linksShown, programsNoted, trusted };
+    enum Fact { begunHere, ofEarlierVersion, fromElsewhere, linksShown, programsNoted, trusted, usedAlone };
     bool isNoted (const juce::File& folder, Fact);
     bool note (const juce::File& folder, Fact);
     bool isKnown (const juce::File& folder);                // where it comes from
     bool mayHoldFromBefore (const juce::File& folder);      // what an earlier version has begun or installed, and not marked or noted
 
-    // Whoever had these settings before may still use it: it lies on a stick, or another drive for several people, since before they came.
+    // Whoever had these settings before may still use it: it lies on a stick, or another drive for several people, since before they came,
+    // and the user hasn't said that nobody does.
     bool mayBeUsedByFormer (const juce::File& settings, const juce::File&);
 
     // It was there before this program came, and so an earlier version's; of a folder, where the drive doesn't tell, some of what it holds.

@@ -24,6 +24,8 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/FolderOrigin.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlaceMark.h>
 #include <platform/desktop/ShownNames.h>
@@ -212,6 +214,25 @@ bool FolderMove::mayTakeFromOthers (const File& folder)
         || Utilities::showErrorMessageDialog (TzDialogNotification, desktop::asShown (placeToTell (*ofOthers)) + " is somebody else's, and "
                                                                     "moves along. Do you want to continue?",
                                               Utilities::kButtonsYesNoClicked) == 1;
+}
+
+bool FolderMove::mayTakeFromFormer (const File& folder)
+{
+    namespace origin = desktop::folderOrigin;
+    const auto settings = desktop::Folders::maker();
+
+    if (! origin::mayBeUsedByFormer (settings, folder))
+        return true;
+
+    const bool isAlone = Utilities::showErrorMessageDialog (TzDialogNotification,
+        "These settings of Korvane came from another home or drive. Are the files in " + desktop::asShown (placeToTell (folder))
+            + " yours alone? Whoever else uses them there would lose them.\n\nWith \"No\" they stay there.",
+        Utilities::kButtonsYesNoClicked) == 1;
+
+    if (isAlone)
+        origin::note (settings, origin::usedAlone);
+
+    return isAlone;
 }
 
 // Links of a folder that would lead elsewhere from another place, or to where it was. While it moves, and from then on, those that lead out of

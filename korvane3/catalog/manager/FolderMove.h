@@ -15,6 +15,9 @@ struct FolderMove
     // Where several people share the folder, what others have put there moves along: whether the user wants that. Any thread.
     static bool mayTakeFromOthers (const juce::File& folder);
 
+    // The same of what whoever had these settings before may still use, until the user says that nobody does.
+    static bool mayTakeFromFormer (const juce::File& folder);
+
     // For such questions: where it really lies, unless its path tells the user.
     static juce::File placeToTell (const juce::File&);
 

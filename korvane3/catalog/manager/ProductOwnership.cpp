@@ -34,9 +34,6 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
-#include <platform/desktop/FolderOrigin.h>
-#include <platform/desktop/Folders.h>
-#include <platform/desktop/ShownNames.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -343,15 +340,6 @@ static String tellOfOtherCopy (const String& name, const String& previewDiscId, 
     return {};
 }
 
-static bool mayTakeFromFormer (const File& folder)
-{
-    return ! desktop::folderOrigin::mayBeUsedByFormer (desktop::Folders::maker(), folder)
-        || Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              "Somebody else may use the previews in " + desktop::asShown (folder) + ", too: these settings of "
-                                              "Korvane came from another home. Do you want to delete them?\n\nWith \"No\" they stay there.",
-                                              Utilities::kButtonsYesNoClicked) == 1;
-}
-
 juce::StringArray giveUpProduct (const String& name, const String& version, bool withPreviews)
 {
     juce::StringArray told (completeGivenUpInstalls());    // else what had made way would come back later
@@ -372,7 +360,10 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const bool hasExtras = extras.isDirectory() || findLibraryAway (extras) != File();
     const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
     const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
-    withPreviews = withPreviews && (folder == File() || mayTakeFromFormer (folder));
+
+    for (const auto& place : { folder, extras })
+        if (place.isDirectory() || (place == folder && isAway))
+            withPreviews = withPreviews && FolderMove::mayTakeFromFormer (place);
 
     if (withPreviews && (isAway || kindOf (line) != ItemKind::project))    // else the uninstall of the package asks
     {

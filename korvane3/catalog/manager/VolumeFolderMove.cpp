@@ -23,8 +23,6 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
-#include <platform/desktop/FolderOrigin.h>
-#include <platform/desktop/Folders.h>
 #include <platform/desktop/ShownNames.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -201,8 +199,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     const File library (Utilities::getDefaultKorvane3CatalogPath());
 
-    if (removeSource && ((source.isAChildOf (library) && ! FolderMove::mayTakeFromOtherMachines (source, library))
-                          || ! FolderMove::mayTakeFromOthers (source)))
+    const auto isAgreed = [&]
+    {
+        return source.isAChildOf (library) ? FolderMove::mayTakeFromOtherMachines (source, library) : FolderMove::mayTakeFromFormer (source);
+    };
+
+    if (removeSource && ! (isAgreed() && FolderMove::mayTakeFromOthers (source)))
     {
         report.tellAfterwards (source.getFullPathName() + " stays where it is.");
         return ProcedureStatus::Failed;
@@ -254,9 +256,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     const auto ofUser = made.findUsersFiles (source);
     const bool isWholeNoted = made.isWholeNoted (source), wasNoted = ! made.isEmpty() || found.isNoted (source);    // not by earlier versions
 
-    const bool isOfFormer = ! source.isAChildOf (library)    // about which he was asked
-                         && desktop::folderOrigin::mayBeUsedByFormer (desktop::Folders::maker(), source);
-    const bool isDoubtful = isOfFormer || (desktop::mayBeShared (source) && ! made.contains (source))
+    const bool isDoubtful = (desktop::mayBeShared (source) && ! made.contains (source))
                          || (made.heldOthers (source) && (! ofUser.empty() || ! isWholeNoted));
 
     // A copy is often for somebody else. Where the notes tell which files are his, he is told of them afterwards.

@@ -3020,20 +3020,20 @@ TEST_F (UsersFiles, OfAColleagueStayOnHerStickUnlessHeAgreesAlsoWithHerSettings)
     ASSERT_TRUE (maker.moveFileTo (former) && former.copyDirectoryTo (taken) && taken.moveFileTo (maker));
     ASSERT_TRUE (note.deleteFile() && origin::note (maker, origin::fromElsewhere));
 
-    {
-        const test::ModalAnswers answers ({ test::saying ("somebody else may use it", "No") });
-        EXPECT_FALSE (run (kJobMove, media)) << told;
-    }
+    const auto question = "Are the files in " + hers.getFullPathName() + " yours alone?";
 
     {
-        const test::ModalAnswers answers ({ test::saying ("Somebody else may use the previews in " + hers.getFullPathName(), "No") });
+        const test::ModalAnswers answers ({ test::saying (question, "No"), test::saying (question, "No") });
+        EXPECT_FALSE (run (kJobMove, media)) << told;
         giveUpProduct ("LOOPS Volume", "2", true);
         EXPECT_EQ (contentsOf (hers), before);
     }
 
     EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
-    giveUp ({ test::saying ("Somebody else may use the previews in " + hers.getFullPathName(), "Yes") });
+    giveUp ({ test::saying (question, "Yes") });
     EXPECT_FALSE (hers.getChildFile ("A.mov").exists());
+    EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+    giveUp();    // he isn't asked again
 
     ASSERT_TRUE (note.deleteFile() && origin::note (maker, origin::begunHere) && former.deleteRecursively());
     disc.deleteRecursively();

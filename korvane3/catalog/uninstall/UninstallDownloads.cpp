@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/uninstall/UninstallTable.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -79,6 +80,17 @@ static String tellOfFontsThatStay (const KvUninstallListModel& model)
                                             + firstLines (fonts, mostNamed);
 }
 
+// What it has brought to other places, too
+static std::set<juce::File> findFolders (const KvUninstallListModel::ItemInfo& item)
+{
+    std::set<juce::File> folders { item.getFile().getParentDirectory() };
+
+    for (const auto& file : BroughtFiles (juce::File (item.location).getChildFile (item.getPackageName())).getFiles())
+        folders.insert (file.getParentDirectory());
+
+    return folders;
+}
+
 // Textures lie in their library, whose backup can be connected in its place. No folder: all is there.
 static juce::File findFolderAway (const KvUninstallListModel::ItemInfo& item)
 {
@@ -87,21 +99,23 @@ static juce::File findFolderAway (const KvUninstallListModel::ItemInfo& item)
     if (Utilities::isOnMissingDrive (item.getFile()))
         return place;
 
-    const BroughtFiles brought (place.getChildFile (item.getPackageName()));
-
-    if (const auto links = brought.findLinksToDrivesAway(); ! links.empty())
+    if (const auto links = BroughtFiles (place.getChildFile (item.getPackageName())).findLinksToDrivesAway(); ! links.empty())
         return *links.begin();
 
-    std::set<juce::File> folders;
-
-    for (const auto& file : brought.getFiles())
-        folders.insert (file.getParentDirectory());
-
-    for (const auto& folder : folders)
+    for (const auto& folder : findFolders (item))
         if (const auto library = findLibraryAway (folder); library != juce::File())
             return library;
 
     return {};
+}
+
+static bool mayTakeFromFormer (const KvUninstallListModel& model)
+{
+    for (const auto* item : model.getTicked())
+        if (! std::ranges::all_of (findFolders (*item), FolderMove::mayTakeFromFormer))
+            return false;
+
+    return true;
 }
 
 // Whether anything has left the catalog.
@@ -124,6 +138,9 @@ static bool uninstallPackages (const KvUninstallListModel& model)
             if (const auto away = findFolderAway (*item); away != juce::File())
                 return tell (away.getFullPathName() + " can't be reached. Please connect its drive, or uninstall without deleting the "
                                                       "files."), false;
+
+    if (*withFiles && ! mayTakeFromFormer (model))
+        return false;
 
     const auto fonts = findFontsIn (model);
     const auto fontsThatStay = *withFiles ? tellOfFontsThatStay (model) : String();
@@ -179,7 +196,7 @@ static int uninstallPlugIns (const KvUninstallListModel& model)
 
     if (tell ("Uninstalling will permanently remove " + names.joinIntoString (", ")
               + " from your computer. Are you sure you want to continue?",
-              Utilities::kButtonsYesNo) != 1)
+              Utilities::kButtonsYesNo) != 1 || ! mayTakeFromFormer (model))
         return 0;
 
     const auto failed = model.DeletePlugIns();
