@@ -107,7 +107,9 @@ static void followWithAwaited (const File& from, const File& to)
 // The catalog names the folders of its volumes, and the preferences those in which they lie. The user may have put one into another.
 static bool storePlace (const File& from, const File& to, desktop::MadeFiles::By whom = desktop::MadeFiles::By::program)
 {
-    if (! FolderMove::isFree (to))    // else a new one begins there, and the drive of this one may come back
+    const bool beginsAnew = FolderMove::isFree (to);    // and the drive of this one may come back
+
+    if (! beginsAnew)
     {
         desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to, whom); });
         desktop::foldersFromElsewhere::moved (from, to);
@@ -123,7 +125,10 @@ static bool storePlace (const File& from, const File& to, desktop::MadeFiles::By
             return false;
 
     followWithNextInstall (from, to);
-    desktop::forgetDrivesIn (from);
+
+    if (! beginsAnew)
+        desktop::forgetDrivesIn (from);
+
     return true;
 }
 

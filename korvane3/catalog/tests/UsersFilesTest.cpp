@@ -3494,6 +3494,22 @@ TEST_F (UsersFiles, StayOnTheBackupOfADriveThatHasItsName)
     drive.exchange (drive.first);
     removeAwaitedPreviews();
     EXPECT_FALSE (other.exists());
+
+    // Neither is connected, and he begins a new library elsewhere.
+    const auto away = drive.folder.getSiblingFile ("away"), next = media.getChildFile ("catalog");
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, library.getFullPathName()));
+    EXPECT_TRUE (run (kJobInstallWithCatalog, library)) << told;
+    ASSERT_TRUE (drive.folder.moveFileTo (away));
+    EXPECT_TRUE (giveUp().contains ("can't be reached"));
+    EXPECT_TRUE (next.createDirectory() && FolderMove::follow (library, next));
+    ASSERT_TRUE (away.moveFileTo (drive.folder));
+    drive.exchange();
+    removeAwaitedPreviews();
+    EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile());
+    drive.exchange (drive.first);
+    removeAwaitedPreviews();
+    EXPECT_FALSE (folder.exists());
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
     disc.deleteRecursively();
 }
 
