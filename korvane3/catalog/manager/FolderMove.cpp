@@ -586,19 +586,20 @@ bool FolderMove::leaveFor (const File& copy, const File& from)
     return true;
 }
 
+// Such as its trash, when a whole drive is moved or copied.
+static bool isOfDrive (const File& file, const File& folder)
+{
+    return desktop::isOwnOfDrive (folder.getChildFile (file.getRelativePathFrom (folder).upToFirstOccurrenceOf ("/", false, false)));
+}
+
 // An editor may still have it open, and goes on saving there. The new place has it as it was before.
 String FolderMove::tellWhatStayed (const File& from)
 {
     constexpr int mostNamed = 5;
     StringArray files;
 
-    const auto isOfDrive = [&] (const File& file)
-    {
-        return desktop::isOwnOfDrive (from.getChildFile (file.getRelativePathFrom (from).upToFirstOccurrenceOf ("/", false, false)));
-    };
-
     for (const auto& file : from.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
-        if ((! file.isDirectory() || file.isSymbolicLink() || desktop::isClosed (file)) && ! isOfDrive (file))
+        if ((! file.isDirectory() || file.isSymbolicLink() || desktop::isClosed (file)) && ! isOfDrive (file, from))
             files.add (file.getFullPathName());
 
     return files.isEmpty() ? String() : "These files are still in the old location, as they were changed there during the move, lie on a "
@@ -680,7 +681,8 @@ String FolderMove::tellWhatCopyLacks (const File& folder, const File& copy)
         const auto path = file.getRelativePathFrom (folder);
         const auto there = copy.getChildFile (path);
 
-        if (! there.exists() && ! (file.isSymbolicLink() && leadsToArrived (file, there)) && ! desktop::isOfFileManager (file))
+        if (! there.exists() && ! (file.isSymbolicLink() && leadsToArrived (file, there)) && ! desktop::isOfFileManager (file)
+             && ! isOfDrive (file, folder))
             files.add (path);
     }
 

@@ -3759,6 +3759,7 @@ TEST_F (UsersFiles, StayInTheTrashOfADriveFromWhichALibraryMoves)
     EXPECT_EQ (contentsOf (drive), (Contents { { ".Trash-1000/files/film.mov", "months" } }));
     EXPECT_TRUE (film.getSiblingFile ("empty").isDirectory());
     EXPECT_EQ (FolderMove::tellWhatStayed (drive), "");
+    EXPECT_EQ (FolderMove::tellWhatCopyLacks (drive, to), "");
     EXPECT_EQ (umount (place), 0);
     disc.deleteRecursively();
 }
