@@ -169,14 +169,26 @@ void BegunInstall::settle()
 
     desktop::BegunJob::settle (kind, [&] (const juce::StringArray& note)
     {
-        if (std::ranges::any_of (placesIn (note), desktop::isOnNamesake))    // mostly a backup of the drive, which comes back
+        juce::StringArray rest (note[0]), waiting (note[0]);
+
+        for (int i = 1; i < note.size(); ++i)    // mostly on a backup of the drive, which comes back
+            (desktop::isOnNamesake (File (note[i])) ? waiting : rest).add (note[i]);
+
+        if (rest.size() == 1 && waiting.size() > 1)
             return false;
 
         juce::Logger::writeToLog ("The install of " + note[0] + " was interrupted");
         MadeForVolume made (note[0]);
         MadeForAllVolumes madeForAll;
         isAny = true;
-        return undo (note, made, madeForAll) || noteWhatWaits (note);
+
+        if (! (undo (rest, made, madeForAll) || noteWhatWaits (rest)))
+            return false;
+
+        if (waiting.size() > 1)
+            desktop::BegunJob::leave (kind, waiting);
+
+        return true;
     });
 
     FilesOfOthers::settle();

@@ -295,34 +295,41 @@ void FilesOfOthers::forgetGivenUp (const String& previewDiscId)    { findNotes (
 
 void FilesOfOthers::settle()
 {
-    const auto isOnNamesake = [] (const juce::StringArray& note)    // mostly a backup, which has the same files
+    const auto bringAllBack = [] (const char* kind, const juce::StringArray& note)
     {
-        std::set<File> folders;
-
-        for (int i = 1; i + 2 < note.size(); i += 3)
-            folders.insert (File (note[i]).getParentDirectory());
-
-        return std::ranges::any_of (folders, desktop::isOnNamesake);
-    };
-    const auto bringAllBack = [&] (const juce::StringArray& note)
-    {
-        if (isOnNamesake (note))
-            return false;
+        std::map<File, bool> folders;
+        const auto isOnNamesake = [&] (const File& file)    // mostly a backup, which has the same files
+        {
+            const auto [known, isNew] = folders.try_emplace (file.getParentDirectory());
+            return isNew ? known->second = desktop::isOnNamesake (known->first) : known->second;
+        };
 
         MadeForVolume made (note[0]);
         MadeForAllVolumes madeForAll;
         FilesOfOthers others (made);
-
+        juce::StringArray waiting (note[0]);
         desktop::MovedAway movedAway;
 
         for (int i = 1; i + 2 < note.size(); i += 3)
-            others.replaced.emplace_back (Replaced::read (File (note[i]), movedAway.find (File (note[i]), note[i + 1]), note[i + 2]))
-                .mark = note[i + 1];
+            if (const File place (note[i]); isOnNamesake (place))
+                waiting.addArray ({ note[i], note[i + 1], note[i + 2] });
+            else
+                others.replaced.emplace_back (Replaced::read (place, movedAway.find (place, note[i + 1]), note[i + 2])).mark = note[i + 1];
+
+        if (waiting.size() > 1 && ! others.isAnyAway())
+            return false;
 
         others.bringBack (made, madeForAll);
-        return made.isStored() && madeForAll.isStored();
+
+        if (! (made.isStored() && madeForAll.isStored()))
+            return false;
+
+        if (waiting.size() > 1)
+            desktop::BegunJob::leave (kind, waiting);
+
+        return true;
     };
 
-    desktop::BegunJob::settle (replacing, bringAllBack);
-    desktop::BegunJob::settle (replacingKept, [&] (auto& note) { return isOwned (note[0]) || bringAllBack (note); });
+    desktop::BegunJob::settle (replacing, [&] (auto& note) { return bringAllBack (replacing, note); });
+    desktop::BegunJob::settle (replacingKept, [&] (auto& note) { return isOwned (note[0]) || bringAllBack (replacingKept, note); });
 }

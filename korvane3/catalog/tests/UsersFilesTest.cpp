@@ -3519,6 +3519,7 @@ TEST_F (UsersFiles, ComeBackOnceTheirDriveIsThereAndNotItsBackup)
     test::NamedDrive drive ("DATA");
     const auto library = drive.folder.getChildFile ("catalog"), moved = drive.folder.getChildFile ("Videos/catalog"),
                film = library.getChildFile ("LOOPS/A.mov"), away = drive.folder.getSiblingFile ("away");
+    const auto newFilm = film.getSiblingFile ("B.mov"), texture = own.getChildFile ("Oak.png"), newTexture = own.getChildFile ("Elm.png");
 
     if (! drive.canBeMade)
         GTEST_SKIP() << "No drives can be made here.";
@@ -3544,7 +3545,7 @@ TEST_F (UsersFiles, ComeBackOnceTheirDriveIsThereAndNotItsBackup)
         EXPECT_TRUE (drive.folder.moveFileTo (away));
         lay (film);
         drive.exchange();
-        FilesOfOthers::settle();
+        BegunInstall::settle();
         EXPECT_EQ (FolderMove::settle(), "");
         EXPECT_EQ (film.loadFileAsString(), "bought");
         EXPECT_TRUE (drive.folder.deleteRecursively() && away.moveFileTo (drive.folder));
@@ -3552,18 +3553,30 @@ TEST_F (UsersFiles, ComeBackOnceTheirDriveIsThereAndNotItsBackup)
     };
 
     lay (film);
+    write (texture, "bought");
     ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, library.getFullPathName()));
     dieDuring ([&]
     {
         MadeForVolume made ("LOOPS");
         FilesOfOthers others (made);
         replace (film, made, others);
+        replace (texture, made, others);
+        desktop::BegunJob::leave ("install", { "LOOPS", newFilm.getFullPathName(), newTexture.getFullPathName() });
+
+        for (const auto& file : { newFilm, newTexture })
+        {
+            write (file, "new");
+            made.add (file);
+        }
+
         raise (SIGKILL);
     });
     startWithBackup();
-    EXPECT_EQ (film.loadFileAsString(), "new");
-    FilesOfOthers::settle();
-    EXPECT_EQ (film.loadFileAsString(), "bought");
+    EXPECT_TRUE (film.loadFileAsString() == "new" && newFilm.existsAsFile());
+    EXPECT_TRUE (texture.loadFileAsString() == "bought" && ! newTexture.exists()) << "these lie at home";
+    BegunInstall::settle();
+    EXPECT_TRUE (film.loadFileAsString() == "bought" && ! newFilm.exists());
+    EXPECT_TRUE (texture.loadFileAsString() == "bought" && texture.deleteFile());
 
     ASSERT_TRUE (moved.getParentDirectory().createDirectory());
     dieDuring ([&]
