@@ -160,20 +160,30 @@ static bool removePackage (const File& package, const InstalledPackage& installe
         || (isIt && ! desktop::FullDriveWatch::isFull (package.getParentDirectory()) && package.deleteFile());    // else it has no trash
 }
 
-// The catalog gives packages up first, and a crash in between leaves notes with which the next start goes on: the package, of what kind it is,
-// and the number of its drive. A backup can have that one's name by then.
+// The catalog gives packages up first, and a crash in between leaves notes with which the next start goes on: the package, of what kind it
+// is, the number of its drive, as a backup can have that one's name by then, and the same for the package: its mark, and whether it was
+// untouched since the install.
 static constexpr auto kind = "uninstall of a package";
+static constexpr auto untouched = "untouched";
 
 static juce::StringArray noteOf (const Item& item)
 {
     const auto package = File (item.location).getChildFile (item.getPackageName());
-    return { package.getFullPathName(), String (item.itemType), desktop::numberOfLibrarysDrive (package) };
+    return { package.getFullPathName(), String (item.itemType), desktop::numberOfLibrarysDrive (package),
+             desktop::MovedAway::markOf (package), InstalledPackage (package.getFileName()).isUntouched (package) ? untouched : "" };
+}
+
+// The user may have fetched it anew before this start, or another edition. Earlier versions noted no mark.
+static bool isStillThere (const File& package, const juce::StringArray& note, const InstalledPackage& installed)
+{
+    return (note.size() < 4 || note[3] == desktop::MovedAway::markOf (package))
+        && (note[4] == untouched || ! installed.isFollowedBy (package));
 }
 
 // False: something of it is left. Templates don't need their package, wherever the user keeps it.
-static bool deleteFilesOf (const File& package, KvUninstallListModel::ItemType type, const InstalledPackage& installed)
+static bool deleteFilesOf (const File& package, KvUninstallListModel::ItemType type, const InstalledPackage& installed, bool isThere = true)
 {
-    return BroughtFiles (package).removeAll() && (type == KvUninstallListModel::project || removePackage (package, installed));
+    return BroughtFiles (package).removeAll() && (type == KvUninstallListModel::project || ! isThere || removePackage (package, installed));
 }
 
 String completePackageUninstalls()
@@ -190,7 +200,8 @@ String completePackageUninstalls()
 
         KorvaneDB::UnInstallDownloadedContent (installed.name);
         const bool isGone = ! Utilities::isOnMissingDrive (package.getParentDirectory()) && desktop::isOnDrive (package, note[2])
-                         && deleteFilesOf (package, (KvUninstallListModel::ItemType) note[1].getIntValue(), installed);
+                         && deleteFilesOf (package, (KvUninstallListModel::ItemType) note[1].getIntValue(), installed,
+                                           isStillThere (package, note, installed));
         told.add ("The uninstall of " + stemOf (installed.name) + " was interrupted, and has been completed. "
                   + (isGone ? MadeForVolume::inTrash : "Some of its files could not be deleted."));
         return true;
@@ -199,8 +210,8 @@ String completePackageUninstalls()
     return told.joinIntoString ("\n\n");
 }
 
-// Names the packages of which something is left. A large one takes a while.
-static juce::StringArray deleteFiles (const Uninstalled& items)
+// Names the packages of which something is left. A large one takes a while, and the notes of those before it are gone by then.
+static juce::StringArray deleteFiles (const Uninstalled& items, std::deque<desktop::BegunJob>& begun)
 {
     juce::StringArray left;
 
@@ -212,6 +223,7 @@ static juce::StringArray deleteFiles (const Uninstalled& items)
                 if (! deleteFilesOf (File (item->location).getChildFile (item->getPackageName()), item->itemType, installed))
                     left.add (item->itemType == KvUninstallListModel::plugIn ? stemOf (item->name) : item->name);
 
+                begun.pop_front();
                 thread.setProgress (++done / (double) items.size());
             }
 
@@ -260,7 +272,7 @@ juce::StringArray KvUninstallListModel::DeleteFromKorvane (bool fromComputerToo)
     }
 
     if (fromComputerToo)
-        failed.addArray (deleteFiles (uninstalled));
+        failed.addArray (deleteFiles (uninstalled, begun));
 
     return failed;
 }
@@ -285,7 +297,7 @@ juce::StringArray KvUninstallListModel::DeletePlugIns() const
         }
     }
 
-    failed.addArray (deleteFiles (uninstalled));
+    failed.addArray (deleteFiles (uninstalled, begun));
 
     for (const auto& [item, installed] : uninstalled)    // older versions didn't note the folder
         if (const File folder (item->location); folder.getParentDirectory() == PlugInManager::getPlugInsFolder())

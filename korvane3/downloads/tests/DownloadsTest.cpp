@@ -30,6 +30,7 @@
 #include <linkpipe/queue/DownloadedFile.h>
 #include <platform/InPlace.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/ZeroEnded.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/FontInstall.h>
@@ -81,6 +82,16 @@ extern "C" int mkdirat (int folder, const char* name, mode_t mode) noexcept
         act();
 
     return std::string_view (name) == "Closed" ? (errno = EACCES, -1) : (int) syscall (SYS_mkdirat, folder, name, mode);
+}
+
+static std::function<void()> beforeEachMove;    // into the trash
+
+extern "C" int rename (const char* from, const char* to) noexcept
+{
+    if (beforeEachMove != nullptr)
+        beforeEachMove();
+
+    return (int) syscall (SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, 0);
 }
 
 namespace
@@ -2060,6 +2071,62 @@ TEST_F (Downloads, LeaveAnotherPackageInTheirPlace)
 }
 
 // The folders of a trash need room, too.
+// The program was killed while it uninstalled two. Before the next start the user has fetched the first one anew, or another edition.
+TEST_F (Downloads, ThatTheUserHasFetchedAnewStayWhenAnUninstallIsCompleted)
+{
+    const String kind = "uninstall of a package";
+    const auto first = write ("Lagoon.tzd", browser), second = write ("Reef.tzd", browser);
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    trash.deleteRecursively();
+    ASSERT_TRUE (install (first) && install (second));
+    const auto time = first.getLastModificationTime();
+    std::vector<juce::StringArray> atFirst, inTheEnd;    // what was noted then
+    const auto look = [&]
+    {
+        inTheEnd.clear();
+
+        for (const auto& note : desktop::Folders::maker().getChildFile ("Begun").findChildFiles (File::findFiles, false, kind + "-*"))
+            inTheEnd.push_back (desktop::readZeroEnded (note));
+
+        if (atFirst.empty())
+            atFirst = inTheEnd;
+    };
+
+    {
+        KvUninstallListModel list (kTzDownloads);
+
+        for (auto* row : list.getRows())
+            row->expanded = true;
+
+        for (const auto* row : list.getRows())
+            list.tick (*row, ! row->isCategory);
+
+        const juce::ScopedValueSetter<std::function<void()>> looking (beforeEachMove, look);
+        const test::ModalAnswers user ({ test::itEndsByItself });
+        EXPECT_TRUE (list.DeleteFromKorvane (true).isEmpty());
+    }
+
+    ASSERT_TRUE (! first.exists() && ! second.exists() && atFirst.size() == 2);
+
+    const auto restart = [&] (const std::vector<juce::StringArray>& left)
+    {
+        for (const auto& note : left)
+            desktop::BegunJob::leave (kind, note);
+
+        return completePackageUninstalls();
+    };
+
+    ASSERT_TRUE (trash.getChildFile ("files/Reef.tzd").moveFileTo (second) && write ("Lagoon.tzd", browserOfTwin) == first);
+    EXPECT_TRUE (restart (atFirst).contains ("The uninstall of Reef was interrupted"));
+    EXPECT_TRUE (first.existsAsFile() && ! second.exists());
+
+    // Some programs take the time from the server.
+    ASSERT_TRUE (write ("Lagoon.tzd", browser) == first && first.setLastModificationTime (time));
+    EXPECT_TRUE (restart (inTheEnd).startsWith ("The uninstall of Reef was interrupted"));
+    EXPECT_TRUE (first.existsAsFile());
+    trash.deleteRecursively();
+}
+
 TEST_F (Downloads, GoForGoodOnlyWhereTheDriveHasNoTrash)
 {
     const auto package = write ("First.tzd", browser);
