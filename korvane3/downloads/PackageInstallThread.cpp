@@ -211,10 +211,10 @@ void WatchFolderScan::chooseFontsOfOthers()
                             && ! DownloadedFile::isOrdered (file) && ! InstalledPackage (package).isKnown();
 
         if (isOfOther)
+        {
             fontsToChoose.push_back (file);
-
-        if (isOfOther && ! threadShouldExit())    // else the program may end before the user hears of it
-            KorvaneDB::noteAsOffered (file);
+            passedOver.push_back (file);
+        }
 
         return isOfOther;
     });
@@ -267,9 +267,12 @@ void WatchFolderScan::findPackages (std::map<String, size_t>& places)
             if (installed && ! (isIt && isGone (installed->place)))
             {
                 if (likeness == InstalledPackage::other)
+                {
                     namesakes.push_back (file);
-
-                KorvaneDB::noteAsOffered (file);    // the next start need not read it
+                    passedOver.push_back (file);
+                }
+                else
+                    KorvaneDB::noteAsOffered (file);    // the next start need not read it
             }
             else if (! installed && InstalledPackage (name).isFollowedBy (file, goesOn))
             {
@@ -284,7 +287,7 @@ void WatchFolderScan::findPackages (std::map<String, size_t>& places)
                         fontsToChoose.push_back (file);
                 }
 
-                KorvaneDB::noteAsOffered (file);
+                passedOver.push_back (file);
             }
             else if (! installed && mustBeChosen())
             {
@@ -292,7 +295,7 @@ void WatchFolderScan::findPackages (std::map<String, size_t>& places)
                     return;
 
                 fontsToChoose.push_back (file);
-                KorvaneDB::noteAsOffered (file);
+                passedOver.push_back (file);
             }
             else if (const auto [place, isNew] = places.emplace (name.toLowerCase(), found.size()); isNew)
             {
@@ -324,7 +327,7 @@ void WatchFolderScan::findPackages (std::map<String, size_t>& places)
                 if (isAnother)    // a browser has renamed a bought one, for instance
                     namesakes.push_back (other);
 
-                KorvaneDB::noteAsOffered (other);
+                passedOver.push_back (other);
 
                 if (isBetter)
                 {
@@ -403,9 +406,18 @@ void TzDownloadInstallerThread::run()
         showStage (1);
     }
 
-    for (const auto* dealtWith : { &installed, &failed, &misnamed, &namesakes, &refused })
-        for (const auto& package : *dealtWith)
-            KorvaneDB::noteAsOffered (package);
+    for (const auto& package : installed)
+        KorvaneDB::noteAsOffered (package);
+}
+
+std::vector<File> TzDownloadInstallerThread::getPassedOver() const
+{
+    std::vector<File> all;
+
+    for (const auto* some : { &failed, &misnamed, &namesakes, &refused })
+        all.insert (all.end(), some->begin(), some->end());
+
+    return all;
 }
 
 File TzDownloadInstallerThread::installInTurn (const File& listed)

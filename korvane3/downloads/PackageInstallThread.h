@@ -38,6 +38,9 @@ public:
     const std::vector<juce::File>& getFontsToChoose() const              { return fontsToChoose; }    // the same: they name a font of his,
     const std::vector<juce::File>& getSuccessors() const                 { return successors; }       // or follow one that he has uninstalled
 
+    // To be noted as offered once the user has heard of them. The program can end before.
+    const std::vector<juce::File>& getPassedOver() const                 { return passedOver; }
+
 private:
     // To which a package says that it belongs. It is read when that is found, as a slow drive may not answer again.
     struct Volume
@@ -56,7 +59,7 @@ private:
 
     const std::vector<juce::File> folders;
     const bool isFull;
-    std::vector<juce::File> found, namesakes, fontsToChoose, successors;
+    std::vector<juce::File> found, namesakes, fontsToChoose, successors, passedOver;
     std::map<juce::File, Volume> volumes;    // of what was found
 };
 
@@ -82,6 +85,7 @@ public:
     const juce::StringArray& getLacking() const                          { return lacking; }      // each package with a place that is taken
     const juce::StringArray& getRenamed() const                          { return renamed; }      // texts on what had to make way
     const juce::StringArray& getRefusals() const                         { return refusals; }     // the same
+    std::vector<juce::File> getPassedOver() const;                       // see WatchFolderScan
 
 private:
     juce::File installInTurn (const juce::File& package);                // where it lies when it has failed

@@ -122,6 +122,9 @@ void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages
     dialog.run (520, 280);
 }
 
+// Or the next scans would pass them over, though nobody has heard of them.
+static void noteAsTold (const std::vector<File>& packages)    { std::ranges::for_each (packages, KorvaneDB::noteAsOffered); }
+
 static String listPaths (const std::vector<File>& packages)
 {
     constexpr int mostShown = 5;
@@ -174,6 +177,7 @@ std::vector<File> TzDownloadInstaller::findWanted (const WatchFolderScan& scan, 
                 "Please only install them if they are from the same maker.", "If both are from the same maker"))
         wanted.insert (wanted.end(), fonts.begin(), fonts.end());
 
+    noteAsTold (scan.getPassedOver());
     std::map<File, bool> areUsers;
     std::erase_if (wanted, [&] (auto& package)
     {
@@ -514,6 +518,8 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
     if (const auto& left = installer.getWithoutRoom(); ! left.empty())
         tell ((left.size() == 1 ? left[0].getFileName() : String (left.size()) + " items")
               + " could not be installed due to low disk space.");
+
+    noteAsTold (installer.getPassedOver());
 }
 
 void TzDownloadInstaller::showDownloads (const juce::StringArray& packages)

@@ -1074,6 +1074,32 @@ TEST_F (Downloads, TakeThePlaceOfAnUninstalledOneOnlyWhenTheUserSaysSo)
     EXPECT_EQ (scan(), std::pair (std::vector { other }, std::vector<File>())) << "now it is the one that he had";
 }
 
+// The program can end while a scan still reads, or while its result waits for a dialog.
+TEST_F (Downloads, AreAskedAboutUntilTheUserHasHeardOfThem)
+{
+    const String font = "<browser><content id='F1' contentType='tzfont' type2='Tz Fonts' PID='24' VID='Harbour' Version='1'/></browser>";
+    const auto old = write ("Shore.tzd", browser);
+    ASSERT_TRUE (install (write ("Harbour.tzd", font)) && install (old) && UnInstallDownloadedContent ("Shore.tzd"));
+    const auto cove = font.replace ("Harbour", "Cove");
+    const std::vector fonts { write ("Free.tzd", font.replace ("F1", "F2")), write ("Bay.tzd", cove), write ("Tz Cove.tzd", cove) },
+                      successors { write ("Shore.tzd", browser, {}, "a longer one") };
+
+    for (const bool isTold : { false, true })
+    {
+        WatchFolderScan scan ({ folder }, false);
+        scan.run();
+        ASSERT_EQ (scan.getFontsToChoose(), fonts);
+        ASSERT_EQ (scan.getSuccessors(), successors);
+
+        const test::ModalAnswers user (! isTold ? std::vector<test::ModalAnswers::Answer>()
+                                                : std::vector { test::saying ("You had other downloads of these names"),
+                                                                test::saying ("These say that they belong to fonts") });
+        EXPECT_TRUE (! isTold || TzDownloadInstaller::findWanted (scan, false).empty());
+    }
+
+    EXPECT_FALSE (WatchFolderScan ({ folder }, false).mayFindAny());
+}
+
 // Nothing else tells why a font that he has just bought looks like a stranger's.
 TEST_F (Downloads, SayWhenOthersHaveThePlacesOfTheirLooks)
 {
@@ -1779,10 +1805,14 @@ TEST_F (Downloads, ThatArentInstalledGiveBackTheNameThatTheyTook)
         TzDownloadInstallerThread installer ({ gift }, TzDownloadInstallerThread::othersStay);
         installer.run();
         EXPECT_EQ (juce::MD5 (coming).toHexString(), half);
-        EXPECT_TRUE (gift.existsAsFile() && wasOffered (gift) && installer.getFailed().empty());
-        EXPECT_EQ (installer.getNamesakes(), isNamesake ? std::vector { gift } : std::vector<File>());
-        EXPECT_EQ (installer.getRefusals().joinIntoString ({}).startsWith ("\"Gift.tzd\", which calls itself \"Night.tzd\", can't be"),
-                   ! isNamesake);
+        EXPECT_TRUE (gift.existsAsFile() && installer.getFailed().empty());
+        EXPECT_FALSE (wasOffered (gift)) << "the program can end before he hears of it";
+
+        const test::ModalAnswers user ({ test::saying (isNamesake ? "so these aren't installed:\n\n" + gift.getFullPathName()
+                                                                  : "\"Gift.tzd\", which calls itself \"Night.tzd\", can't be") });
+        TzDownloadInstaller::complete (installer);
+        EXPECT_TRUE (wasOffered (gift));
+        gift.setLastModificationTime (juce::Time (1000000000));    // so it is offered again
     }
 }
 
@@ -2608,7 +2638,9 @@ TEST_F (Downloads, AreFoundByTheirFolder)
         WatchFolderScan again ({ bought.getParentDirectory() }, isFull);
         again.run();
         EXPECT_EQ (again.getNamesakes(), isFound ? std::vector { bought } : std::vector<File>());
-        EXPECT_TRUE (again.getFound().empty());
+        const test::ModalAnswers user (isFound ? std::vector { test::saying ("You have other downloads of these names") }
+                                               : std::vector<test::ModalAnswers::Answer>());
+        EXPECT_TRUE (TzDownloadInstaller::findWanted (again, false).empty());
     }
 }
 
