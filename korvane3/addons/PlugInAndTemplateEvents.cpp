@@ -117,9 +117,7 @@ static bool isWantedAgain (const AddOnPackage& package)
 static bool isItsFontWanted (const AddOnPackage& package)
 {
     const bool isKnown = package.isTemplate && KorvaneDB::IsDownloadedContentExistsInDB (package.getFolderName().text() + ".tzproject");
-    return isKnown
-        || TzDownloadInstaller::isFontWanted (package.name, TzDPreferenceParser::read (PackageFiles::readDocument (package.reader,
-                                                                                                                   "Browser.xml")));
+    return isKnown || TzDownloadInstaller::isFontWanted (package.name, package.reader);
 }
 
 // A text that the package lacks may lie with those of its line, and nowhere else.

@@ -123,7 +123,7 @@ static std::vector<TzDownloadParserContent> readContents (const QFFileReader& re
 static bool namesFontOfUser (const File& package)
 {
     QFFileReader reader;
-    return reader.LoadFile (package.getFullPathName()) && KorvaneDB::findFontOfUser (readContents (reader)).isNotEmpty();
+    return reader.LoadFile (package.getFullPathName()) && PackageFiles::findFontOfUser (reader).isNotEmpty();
 }
 
 static String withoutEnding (const String& package)    { return package.upToLastOccurrenceOf (".", false, false); }
@@ -140,6 +140,9 @@ WatchFolderScan::Volume WatchFolderScan::readVolume (const File& package, const 
 
     for (const auto& named : PackageFiles::readVolumes (reader))
         volume.all.insert (named.toLowerCase());
+
+    for (const auto& named : PackageFiles::readVolumes (reader, PackageFiles::ofFonts))
+        volume.inLibrary.insert (named.toLowerCase());
 
     for (const auto& content : readContents (reader))
     {
@@ -200,14 +203,16 @@ void WatchFolderScan::chooseFontsOfOthers()
     std::multiset<String> fonts;
 
     for (const auto& file : found)
-        fonts.insert (volumes[file].font.toLowerCase());
+        if (const auto& font = volumes[file].font; font.isNotEmpty())
+            fonts.insert (font.toLowerCase());
 
     std::erase_if (found, [&] (auto& file)
     {
         const auto& package = volumes[file].package;
-        const auto font = volumes[file].font.toLowerCase();
-        const bool isOfOther = font.isNotEmpty() && ! withoutEnding (package).equalsIgnoreCase (font)
-                            && (names.contains (font) || fonts.count (font) > 1)
+        const auto font = volumes[file].font.toLowerCase(), own = withoutEnding (package).toLowerCase();
+        const auto isOfAnother = [&] (auto& name) { return name != own && fonts.count (name) > size_t (name == font); };
+        const bool isOfOther = ((font.isNotEmpty() && font != own && names.contains (font)) || isOfAnother (font)
+                                 || std::ranges::any_of (volumes[file].inLibrary, isOfAnother))
                             && ! DownloadedFile::isOrdered (file) && ! InstalledPackage (package).isKnown();
 
         if (isOfOther)

@@ -48,6 +48,7 @@ private:
         juce::String package;          // by its own name, whatever a browser has made of that
         juce::String font;             // mostly none
         std::set<juce::String> all;    // in small letters: also those in whose folders it has files
+        std::set<juce::String> inLibrary;    // of these, where fonts have theirs
     };
     static Volume readVolume (const juce::File& package, const juce::String& name);
 

@@ -359,9 +359,9 @@ static String askWhetherAgain (const File& opened, const String& name, bool isEx
 }
 
 // All looks of a font have its letters and lie in its folder.
-bool TzDownloadInstaller::isFontWanted (const String& name, const std::vector<TzDownloadParserContent>& contents)
+bool TzDownloadInstaller::isFontWanted (const String& name, const QFFileReader& package)
 {
-    const auto font = KorvaneDB::findFontOfUser (contents);
+    const auto font = PackageFiles::findFontOfUser (package);
     return font.isEmpty()
         || ask (name.quoted() + " says that it belongs to the font " + font.quoted() + ", which you have already. They "
                 "use each other's files then, so please only install it if both are from the same maker. Do you want to install it?");
@@ -435,7 +435,7 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     const bool isSuccessor = ! isKnown && InstalledPackage (name).isFollowedModallyBy (opened);
 
     if ((isSuccessor && ! ask (tellUsedInPlaceOf (name.quoted()) + " Do you want to install it?"))
-         || (! isKnown && ! isFontWanted (name, contents)))
+         || (! isKnown && ! isFontWanted (name, reader)))
         return false;
 
     const auto folder = opened.getParentDirectory(), underOwnName = folder.getChildFile (name);

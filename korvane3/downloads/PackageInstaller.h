@@ -3,9 +3,9 @@
 
 #include <toolkit/toolkit.h>
 
+class QFFileReader;
 class TzDownloadInstallerThread;
 class WatchFolderScan;
-struct TzDownloadParserContent;
 
 class TzDownloadInstaller
 {
@@ -37,7 +37,7 @@ public:
     static void locateSoon (const juce::File& expected);            // for cells and rows, which are gone once it is back
 
     // Asks when a package that wasn't installed before says that it belongs to a font of the user's.
-    static bool isFontWanted (const juce::String& name, const std::vector<TzDownloadParserContent>&);
+    static bool isFontWanted (const juce::String& name, const QFFileReader& package);
 
     static std::optional<bool> isValid (const juce::File&);         // reads all of it. Nothing: the user has given up
     static void DisplayCorruptedQFF (const std::vector<juce::File>&);

@@ -24,13 +24,17 @@ bool KorvaneDB::IsDownloadedContentExistsInDB (const String& packageFile)
     return exists ("SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ? LIMIT 1", packageFile);
 }
 
-String KorvaneDB::findFontOfUser (const std::vector<TzDownloadParserContent>& contents)
+String KorvaneDB::findFontOfUser (const std::vector<TzDownloadParserContent>& contents, const std::set<String>& volumes)
 {
     const auto line = ProductNames::getProductNameOnProductType (LineRoles::fonts);
 
     for (const auto& content : contents)
         if (const auto font = content.columns["VID"]; content.columns["type2"] == line && font.isNotEmpty() && IsTzDVolume (font, {}))
             return font;
+
+    for (const auto& volume : volumes)
+        if (exists ("SELECT 1 FROM Tz_Download_Contents WHERE VID = ? AND type2 = ?", volume, line) && IsTzDVolume (volume, {}))
+            return volume;
 
     return {};
 }

@@ -36,8 +36,9 @@ namespace KorvaneDB
     bool UnInstallDownloadedContents (const juce::StringArray& packageFiles);
     bool IsDownloadedContentExistsInDB (const juce::String& packageFile);
 
-    // A downloaded font that the user has, and to which these say that they belong. Any package can say so. Empty: there is none.
-    juce::String findFontOfUser (const std::vector<TzDownloadParserContent>&);
+    // A downloaded font that the user has, and to which these say that they belong, or one of these volumes. Any package can say so. Empty:
+    // there is none.
+    juce::String findFontOfUser (const std::vector<TzDownloadParserContent>&, const std::set<juce::String>& volumes);
 
     // Takes the videos of a description, and nothing else of it. Those that replace older ones are noted, with their pages.
     bool UpdateTzTrainingContents (const std::vector<TzDownloadParserContent>&, juce::StringPairArray& reInstalled);

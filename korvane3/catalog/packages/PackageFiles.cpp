@@ -148,6 +148,11 @@ bool PackageFiles::hasOtherItems (const File& file, const String& installed)
         && KorvaneDB::areOthersInstalled ({ .contents = contents, .package = file.getSiblingFile (installed) });
 }
 
+String PackageFiles::findFontOfUser (const QFFileReader& package)
+{
+    return KorvaneDB::findFontOfUser (TzDPreferenceParser::read (readDocument (package, "Browser.xml")), readVolumes (package, ofFonts));
+}
+
 //---- Places
 
 PackageFiles::Entry::Entry (const juce::XmlElement& line)
@@ -167,13 +172,14 @@ std::vector<PackageFiles::Entry> PackageFiles::readList (const juce::XmlElement&
     return entries;
 }
 
-std::set<String> PackageFiles::readVolumes (const QFFileReader& reader)
+std::set<String> PackageFiles::readVolumes (const QFFileReader& reader, Volumes which)
 {
     std::set<String> volumes;
 
     if (const auto list = xml::parseForeign (readDocument (reader, "ExtractInfo.xml")))
         for (const auto& entry : readList (*list))
-            volumes.insert (entry.volume.text());
+            if (which == all || entry.destination == catalog || entry.destination == presets)
+                volumes.insert (entry.volume.text());
 
     return volumes;
 }

@@ -73,8 +73,12 @@ public:
     // One of the user's own that is called like the package's, so unpack() had no place for its files. No file: there is none.
     const juce::File& getFolderOfUser() const                { return folderOfUser; }
 
-    // To whose folders its files go, by its own list.
-    static std::set<juce::String> readVolumes (const QFFileReader&);
+    // To whose folders its files go, by its own list. Those of fonts have letters and looks in the library.
+    enum Volumes { all, ofFonts };
+    static std::set<juce::String> readVolumes (const QFFileReader&, Volumes = all);
+
+    // One that he has downloaded, and whose files it would use, or share its own with. Empty: there is none.
+    static juce::String findFontOfUser (const QFFileReader&);
 
     // An XML document of the package; empty when it is missing, or does harm.
     static juce::String readDocument (const QFFileReader&, const juce::String& name);

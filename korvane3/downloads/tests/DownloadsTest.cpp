@@ -1015,6 +1015,21 @@ TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
     EXPECT_EQ (scan(), std::pair (std::vector { bought }, std::vector { free }));
     ASSERT_TRUE (bought.deleteFile());
 
+    // One that calls itself clips can have files for a font, too.
+    const auto writeClips = [&] (const char* name, int destination)
+    {
+        return write (name, "<browser><content id='C' type2='Swoopets'/></browser>",
+                      "<all>" + entry ("a.mov", "Harbour", destination) + "</all>");
+    };
+    const std::vector strange { writeClips ("Clips 1.tzd", 1), writeClips ("Clips 2.tzd", 2) };
+    const auto beside = writeClips ("Clips 3.tzd", 3);
+    EXPECT_EQ (scan(), std::pair (std::vector { beside }, (std::vector { strange[0], strange[1], free })));
+    {
+        const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("\"Clips 2.tzd\" says that it belongs to the font", "No") });
+        EXPECT_FALSE (TzDownloadInstaller::Install (strange[1]));
+    }
+    ASSERT_TRUE (strange[0].deleteFile() && strange[1].deleteFile() && beside.deleteFile());
+
     // Whoever starts the scan himself is asked.
     ASSERT_TRUE (TzDPreferences::GetInstance()->AddWatchFolder (folder));
     const test::ModalAnswers agreeing ({ test::itEndsByItself, test::saying ("These say that they belong to fonts that you have", "Yes"),
@@ -1030,7 +1045,9 @@ TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
     const auto other = write ("Anchor.tzd", font.replace ("F1", "F4"));
     execute ("DELETE FROM Tz_Download_Contents");
     BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll();
-    EXPECT_EQ (scan().second, std::vector { other });
+    ASSERT_EQ (writeClips ("Clips 1.tzd", 1), strange[0]);
+    EXPECT_EQ (scan().second, (std::vector { other, strange[0] }));
+    ASSERT_TRUE (strange[0].deleteFile());
 
     // Nor does it matter how a browser has renamed the user's.
     const auto renamed = folder.getChildFile ("Harbour (1).tzd");
