@@ -6,6 +6,7 @@
 #include <motionstage/importers/BackgroundTextRenderer.h>
 #include <motionstage/text/output/CgTextRenderer.h>
 #include <motionstage/text/output/PSDImageIterator.h>
+#include <motionstage/text/output/PSDRenderer.h>
 #include <qdfcore/PSDImage.h>
 #include "GlyphFonts.h"
 
@@ -164,6 +165,32 @@ TEST (TextOutput, LettersOfCheckerboardsStayVisible)
         ASSERT_EQ (document.loadFile (file), 0);
         EXPECT_FALSE (document.layers[0].isVisible());
     }
+}
+
+TEST (TextOutput, DocumentsThatNeedMoreMemoryThanThereIsFail)
+{
+    constexpr int size = 1 << 20;
+
+    struct Endless : juce::ImagePixelData    // each row begins a pixel later
+    {
+        Endless() : ImagePixelData (juce::Image::ARGB, size, size) {}
+        std::unique_ptr<juce::LowLevelGraphicsContext> createLowLevelContext() override    { return {}; }
+        Ptr clone() override                                                               { return this; }
+        std::unique_ptr<juce::ImageType> createType() const override                       { return {}; }
+
+        void initialiseBitmapData (juce::Image::BitmapData& data, int, int, juce::Image::BitmapData::ReadWriteMode) override
+        {
+            data.data = reinterpret_cast<juce::uint8*> (row.data());
+            data.pixelFormat = pixelFormat;
+            data.pixelStride = 4;
+            data.lineStride = 4;
+        }
+
+        std::vector<uint32_t> row = std::vector<uint32_t> (2 * size);
+    };
+
+    PSDRenderer document (size, size, 72);
+    EXPECT_THROW (document.SetFlatImage (juce::Image (new Endless())), std::bad_alloc);
 }
 
 TEST (TextOutput, MissingGlyphsFail)

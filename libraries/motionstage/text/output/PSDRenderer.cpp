@@ -32,7 +32,11 @@ static LayerData::BlendMode documentMode (const juce::String& name)
 static FrameMemory straightPixels (const juce::Image& image, juce::Rectangle<int> area)
 {
     const juce::Image::BitmapData data (image.getClippedImage (area), juce::Image::BitmapData::readOnly);
-    auto pixels = FrameMemory::scratch ((size_t) area.getWidth() * (size_t) area.getHeight());
+    const auto number = (size_t) area.getWidth() * (size_t) area.getHeight();
+    auto pixels = FrameMemory::scratch (number);
+
+    if (pixels.size() < number)
+        throw std::bad_alloc();
 
     for (int y = 0; y < data.height; ++y)
         std::memcpy (pixels.data() + (size_t) y * (size_t) data.width, data.getLinePointer (y), (size_t) data.width * sizeof (uint32_t));
