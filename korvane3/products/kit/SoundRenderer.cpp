@@ -55,21 +55,22 @@ bool SoundRenderer::renderItem (KvBatchItemDS& item)
     if (item.productData == nullptr || settings == nullptr || item.outputSettings == nullptr)
         return fail (renderingFailed);
 
-    bool isRendered = false;
+    const juce::ScopeGuard end { [this] { growing.discard(); } };    // the next one may go to another folder
     secondsWritten = 0;
 
     try
     {
-        isRendered = renderSound (item, *settings) && (growing.complete (outputPath) || fail (cannotWrite));
+        return renderSound (item, *settings) && (growing.complete (outputPath) || fail (cannotWrite));
     }
     catch (const media::Error& error)
     {
         const auto failure = "Rendering failed. " + item.productData->getItemID() + ": " + growing.correct (error.text());
-        fail (error.kind == media::Error::noSpace ? juce::String (cannotWrite) : failure);
+        return fail (error.kind == media::Error::noSpace ? juce::String (cannotWrite) : failure);
     }
-
-    growing.discard();
-    return isRendered;
+    catch (const std::bad_alloc&)
+    {
+        return fail ("Rendering failed. There is not enough memory.");
+    }
 }
 
 bool SoundRenderer::convert (const File& source, const KvBatchItemDS& item, const KvAudioItemSettings& settings, int sourceRate)

@@ -292,6 +292,11 @@ TEST_F (GlyphFonts, LeaveNothingHalfWrittenWhenTheDiscIsFullOrTheUserCancels)
 
     for (const auto& left : folder.findChildFiles (File::findFilesAndDirectories, true))
         EXPECT_TRUE (juce::ImageFileFormat::loadFrom (left).isValid()) << left.getFileName();
+
+    wanted.text.editor.AddEffect (Effect::getEffectByName ("Greedy"), -1);
+    const Answers answers ({ test::saying ("There is not enough memory.") });
+    EXPECT_TRUE (exported (prepare (wanted, "AB", 500)).isEmpty());
+    EXPECT_EQ (File (wanted.output.saveLocation).getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 }
 
 TEST_F (GlyphFonts, LargeOnesAreMadeOfTheSourcesOnTheDisc)

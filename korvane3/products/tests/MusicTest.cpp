@@ -180,6 +180,31 @@ TEST_F (SoundEffects, AreFoundInAllLevelsAndConverted)
     EXPECT_TRUE (log.last.contains ("Rendering failed. " + damaged.getFileName() + ": The file is no movie or sound")) << log.last;
 }
 
+TEST_F (SoundEffects, ThatHadNoMemoryLeaveNothingToTheNextOne)
+{
+    struct Renderer : SoundRenderer
+    {
+        bool renderSound (KvBatchItemDS& item, const KvAudioItemSettings&) override
+        {
+            outputPath = File (item.outputSettings->saveLocation).getChildFile ("Song.wav").getFullPathName();
+            const bool isWritten = growing.startOf (File (outputPath)).replaceWithText ("a sound");
+            return isShort ? throw std::bad_alloc() : isWritten;
+        }
+
+        bool isShort = true;
+    } renderer;
+
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell);
+    const auto items = listCategory (facade, "General", "Impacts", "Deep");
+    auto& item = *items->getFirst();
+    addSettings (facade, item);
+    EXPECT_FALSE (renderer.renderItem (item));
+    item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+    renderer.isShort = false;
+    EXPECT_TRUE (renderer.renderItem (item));
+    EXPECT_TRUE (File (item.outputSettings->saveLocation).getChildFile ("Song.wav").existsAsFile());
+}
+
 // Silence takes hardly any room, and the head of a file can tell any length.
 static void writeEndlessSilence (const File& file, int seconds, int toldSeconds)
 {

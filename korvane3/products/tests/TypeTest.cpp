@@ -97,6 +97,34 @@ TEST_F (Type, IsListedTypedAndRenderedInTheLookOfItsLetters)
     EXPECT_EQ (document.layers.size(), 3u);    // the background and two letters
 }
 
+namespace
+{
+    struct Greedy : Effect    // other tests know it by its name
+    {
+        Greedy() : Effect ({ "Greedy", "Greedy" }) {}
+        void render (Canvas&, const FrameContext&) override    { throw std::bad_alloc(); }
+    };
+
+    const Effect::Registration<Greedy> registration;
+}
+
+TEST_F (Type, ThatHadNoMemoryLeavesNothingToTheNextOne)
+{
+    auto &large = prepare (0), &next = prepare (1);
+    textOf (large).editor.AddEffect (Effect::getEffectByName ("Greedy"), -1);
+    next.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+    auto& renderer = *facade.getItemRenderer();
+
+    for (const auto format : { kFormatPng, kFormatLayeredDocument })
+    {
+        outputOf (large).setFormat (format);
+        EXPECT_FALSE (renderer.renderItem (large));
+        EXPECT_TRUE (renderer.renderItem (next));
+        EXPECT_TRUE (File (renderer.GetOutputFilePath()).existsAsFile());
+        EXPECT_TRUE (File (renderer.GetOutputFilePath()).isAChildOf (File (next.outputSettings->saveLocation)));
+    }
+}
+
 TEST_F (Type, IsNotRenderedWithoutThePictureBehindIt)
 {
     auto& item = prepare (0);

@@ -92,7 +92,27 @@ static File getLayerEditor()
     return File::isAbsolutePath (path) && File (path).exists() ? File (path) : File();
 }
 
+// A failure of any kind leaves nothing to the next text, which may go to another folder.
 bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
+{
+    const juce::ScopeGuard end { [this]
+    {
+        stopTimer();
+        renderer.SetTextEditor (nullptr);
+        growing.discard();
+    } };
+
+    try
+    {
+        return render (item);
+    }
+    catch (const std::bad_alloc&)
+    {
+        return fail ("There is not enough memory.");
+    }
+}
+
+bool LettrifyRenderer::render (KvBatchItemDS& item)
 {
     const auto* text = dynamic_cast<const LettrifySettings*> (item.itemSettings.get());
     const auto* font = dynamic_cast<const LettrifyProductData*> (item.productData.get());
@@ -163,13 +183,9 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
     }
 
     stopTimer();
-    renderer.SetTextEditor (nullptr);
-
     const auto problem = growing.correct (renderer.getProblem());
-    isDone = isDone && growing.complete (outputPath);
-    growing.discard();
 
-    if (! isDone)
+    if (! isDone || ! growing.complete (outputPath))
         return fail (problem);
 
     if (output->outputFormat == kFormatLayeredDocument && renderer.groupLayers && renderer.perLayer)

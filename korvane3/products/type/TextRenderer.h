@@ -31,6 +31,7 @@ public:
 private:
     void choosePictures (CgTextEditor&, const LettrifySettings&, const LettrifyProductData&);
     void timerCallback() override;
+    bool render (KvBatchItemDS&);
     bool fail (const juce::String& reason);
 
     CgTextRenderer renderer;

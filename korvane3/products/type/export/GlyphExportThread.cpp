@@ -56,10 +56,19 @@ String TzFontExportThread::exportGlyphs (const String& root)
 
     window.setLeftMessage ("Exporting Glyphs...", 0);
     LYGlyphCache::GetInstance().ShouldHaltRendering (false);
-    FontCharacterExporter exporter (wanted, pictures);
-    addListener (&exporter);
-    auto fault = writeAll (exporter, made.get());
-    removeListener (&exporter);
+    String fault;
+
+    try
+    {
+        FontCharacterExporter exporter (wanted, pictures);
+        addListener (&exporter);
+        const juce::ScopeGuard end { [&] { removeListener (&exporter); } };
+        fault = writeAll (exporter, made.get());
+    }
+    catch (const std::bad_alloc&)
+    {
+        fault = "Rendering failed. There is not enough memory.";
+    }
 
     if (folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
         folder.deleteFile();
