@@ -172,6 +172,8 @@ namespace desktop
         return cddb_discid (starts, disc->end + leadIn);
     }
 
+    bool AudioCd::hasFailed() const    { return disc->blocksRead == 0; }
+
     bool AudioCd::readSamples (int* const* dest, int channels, int destOffset, juce::int64 start, int count)
     {
         clearSamplesBeyondAvailableLength (dest, channels, destOffset, start, count, lengthInSamples);

@@ -53,6 +53,7 @@ namespace desktop
         juce::uint32 discId() const;
 
         bool readSamples (int* const* dest, int numChannels, int destOffset, juce::int64 start, int count) override;
+        bool hasFailed() const;    // to read what was wanted last: it has a scratch, or was taken out
 
     private:
         struct Disc;

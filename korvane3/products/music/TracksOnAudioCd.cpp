@@ -39,7 +39,8 @@ bool KvStrumvaultRenderer::convertFromCd (KvBatchItemDS& item, const KvStrumvaul
     stream.release();
 
     if (! writer->writeFromAudioReader (*cd, start, end - start))
-        return fail (cannotWrite);
+        return fail (cd->hasFailed() ? "Track " + String (number) + " of the CD can't be read. Please clean the CD, and insert it again."
+                                     : String (cannotWrite));
 
     writer.reset();
     return convert (file, item, settings, sourceRate);

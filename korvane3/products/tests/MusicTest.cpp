@@ -7,8 +7,17 @@
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Folders.h>
+#include <dlfcn.h>
 
 using juce::File;
+
+struct Log : juce::Logger
+{
+    Log()                                                 { setCurrentLogger (this); }
+    ~Log() override                                       { setCurrentLogger (nullptr); }
+    void logMessage (const juce::String& line) override   { last = line; }
+    juce::String last;
+};
 
 TEST (MusicTracks, TellTheirLength)
 {
@@ -27,6 +36,15 @@ TEST (MusicTracks, TellTheirLength)
 }
 
 using AudioCds = TestLines;
+
+static bool isScratched = false;
+
+// In place of the library's own
+extern "C" int cdio_read_audio_sectors (const void* disc, void* sound, int32_t first, uint32_t number)
+{
+    static const auto ofLibrary = reinterpret_cast<decltype (&cdio_read_audio_sectors)> (dlsym (RTLD_NEXT, "cdio_read_audio_sectors"));
+    return isScratched ? -1 : ofLibrary (disc, sound, first, number);
+}
 
 // Volumes bring them, and a batch list has one for each of its songs.
 TEST_F (AudioCds, KeepSmallPictures)
@@ -98,6 +116,12 @@ TEST_F (AudioCds, GiveTheirTracks)
     written->read (&sound, 0, 2000, 0, true, true);
     EXPECT_FLOAT_EQ (sound.getSample (0, 1000), -1234 / 32768.0f);
 
+    const Log log;
+    isScratched = true;
+    EXPECT_FALSE (renderer.renderItem (item));
+    EXPECT_TRUE (log.last.contains ("Please clean the CD")) << log.last;
+    isScratched = false;
+
     cue.deleteFile();
     bin.deleteFile();
     EXPECT_FALSE (renderer.renderItem (item));    // another disc, or none
@@ -165,13 +189,7 @@ TEST_F (SoundEffects, AreFoundInAllLevelsAndConverted)
     EXPECT_TRUE (item.productData->isValidPath (inSmall.getFullPathName()) && renderer.renderItem (item));
 
     // A list can hold many: the one that is damaged is named.
-    struct Log : juce::Logger
-    {
-        Log()                                                 { setCurrentLogger (this); }
-        ~Log() override                                       { setCurrentLogger (nullptr); }
-        void logMessage (const juce::String& line) override   { last = line; }
-        juce::String last;
-    } log;
+    const Log log;
     const auto folder = test::temporaryFolder();
     const auto damaged = folder.getChildFile (item.productData->getSourceOnDisc());
     ASSERT_TRUE (damaged.create() && damaged.replaceWithText ("no sound"));
