@@ -307,6 +307,13 @@ juce::String completeGivenUpInstalls()
     return told.joinIntoString ("\n\n");
 }
 
+// He has paused it before anything was copied. Then it is the volume that he had before which lies on another drive of that name.
+static bool beginsBesideEarlier (const MyProductData& volume, const File& folder)
+{
+    const bool isPart = volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder;
+    return ! isPart && ! folder.exists() && MadeForVolume (volume.previewDiscId).wasAnythingIn (folder);
+}
+
 static void goOnWith (int place)
 {
     auto [jobs, remaining, total] = InstallSessionInfo::GetCatalogManagerData (place);
@@ -318,7 +325,8 @@ static void goOnWith (int place)
 
     // Mostly a backup. The volume would lie on both then, and be whole on neither.
     if (const auto& path = jobs.front().installPath; File::isAbsolutePath (path))
-        if (const auto folder = File (path).getChildFile (volume.previewDiscId); desktop::isOnNamesake (folder))
+        if (const auto folder = File (path).getChildFile (volume.previewDiscId); desktop::isOnNamesake (folder)
+             && ! beginsBesideEarlier (volume, folder))
             return tell (Utilities::tellFolderAway (folder));
 
     const InstallRun install { .goesOn = true, .ofBar = { total > 0 ? juce::jlimit (0.0, 1.0, 1 - remaining / total) : 0, 1 } };

@@ -833,11 +833,36 @@ TEST_F (Install, GoesOnOnANewStickThatHasTheNameOfTheFirst)
     EXPECT_TRUE (! again.completed && folder.isDirectory());
     EXPECT_FALSE (desktop::isOnNamesake (folder));
 
-    test::ModalAnswers answers ({ watch, watch });
-    AbortInstallation (again);
+    {
+        test::ModalAnswers answers ({ watch });
+        AbortInstallation (again);
+    }
     EXPECT_TRUE (! folder.exists() && first.moveFileTo (folder));
     stick.exchange (stick.first);
     EXPECT_FALSE (desktop::isOnNamesake (folder));
+
+    // Nothing was copied yet.
+    const auto click = test::ModalAnswers::click;
+    const auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D45"));
+    const auto ejected = test::temporaryFolder().getChildFile ("ejected");
+    auto& installPath = KvUserPreferences::getInstance()->general().installPath;
+    installPath = job.installPath;
+    ASSERT_TRUE (run (job) && folder.moveFileTo (first) && disc.moveFileTo (ejected));
+    stick.exchange();
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+    }
+    ASSERT_TRUE (! folder.exists() && ejected.moveFileTo (disc));
+    {
+        test::ModalAnswers answers ({ click ("Continue Installation"), watch });
+        ResumeInstallation (1);
+    }
+    EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile());
+    EXPECT_FALSE (desktop::isOnNamesake (folder));
+    installPath.clear();
+
+    test::ModalAnswers answers ({ watch });
     giveUpProduct ("TEST_D45 Volume", "2", true);
     getTrash().deleteRecursively();
     disc.deleteRecursively();
