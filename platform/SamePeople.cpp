@@ -6,7 +6,9 @@
 #include <fcntl.h>
 #include <fstream>
 #include <grp.h>
+#include <linux/magic.h>
 #include <pwd.h>
+#include <sys/vfs.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
@@ -290,6 +292,13 @@ namespace desktop
             || ((file.st_mode & group) != 0 && (! isOfUserAlone (file.st_gid) || People (handle, file).areNamed()));
     }
 
+    // Each time that it is mounted
+    static bool numbersFilesAnew (int file)
+    {
+        struct statfs drive {};
+        return fstatfs (file, &drive) == 0 && (drive.f_type == MSDOS_SUPER_MAGIC || drive.f_type == EXFAT_SUPER_MAGIC);
+    }
+
     Privacy Privacy::of (int handle)
     {
         struct stat info {};
@@ -299,7 +308,8 @@ namespace desktop
             return {};
 
         const auto made = juce::String (more.stx_btime.tv_sec) + "." + juce::String (more.stx_btime.tv_nsec);
-        return { ! canOthers (Access::reading, handle, info), juce::String (info.st_ino) + " " + made };
+        const bool isNumberKept = made == "0.0" || ! numbersFilesAnew (handle);
+        return { ! canOthers (Access::reading, handle, info), isNumberKept ? juce::String (info.st_ino) + " " + made : made };
     }
 
     Privacy Privacy::of (const juce::File& file)

@@ -35,7 +35,7 @@ namespace desktop
 
         bool isOfUserAlone = false;
         // Which one it was. Drives give the number of one that is gone to the next, and have other numbers themselves after a restart: this
-        // is also noted for the next start.
+        // is also noted for the next start. Where a drive numbers its files anew, only the time tells when it was made.
         juce::String file;
     };
 

@@ -27,22 +27,11 @@ namespace desktop::folderOrigin
             && fstatfs (folder, &drive) == 0 && drive.f_type != system.f_type && keepsOwners (folder);
     }
 
-    // Each time that it is mounted
-    static bool numbersFilesAnew (int folder)
-    {
-        struct statfs drive {};
-        return fstatfs (folder, &drive) == 0 && (drive.f_type == MSDOS_SUPER_MAGIC || drive.f_type == EXFAT_SUPER_MAGIC);
-    }
-
     String markOf (const File& folder)
     {
         const int handle = open (folder.getFullPathName().toRawUTF8(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-        auto number = Privacy::of (handle).file;
+        const auto number = Privacy::of (handle).file;
         const bool isMadeKnown = ! number.endsWith (" 0.0");    // else its number alone could be guessed
-
-        if (isMadeKnown && numbersFilesAnew (handle))
-            number = number.fromFirstOccurrenceOf (" ", false, false);
-
         const String system (isMadeKnown && outlivesSystem (handle) ? std::string() : thisSystem());
 
         if (handle >= 0)

@@ -24,7 +24,12 @@
 #include <testkit/Dialogs.h>
 #include <testkit/NamedDrive.h>
 #include <filesystem>
+#include <linux/magic.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/sysmacros.h>
+#include <sys/vfs.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -723,6 +728,31 @@ TEST (ProjectDescriptions, HaveNoEndlessTexts)
 
 //---- Patch files
 
+// In place of the system's own: a drive that gives its movies other numbers each time that it is mounted.
+static bool isOnFatDrive = false;
+static int timesMounted = 0;
+
+extern "C" int fstatfs (int handle, struct statfs* drive) noexcept
+{
+    const auto result = (int) syscall (SYS_fstatfs, handle, drive);
+
+    if (isOnFatDrive)
+        drive->f_type = MSDOS_SUPER_MAGIC;
+
+    return result;
+}
+
+extern "C" int fstat (int handle, struct stat* file) noexcept
+{
+    const auto result = (int) syscall (SYS_fstat, handle, file);
+    std::error_code error;
+
+    if (isOnFatDrive && std::filesystem::read_symlink ("/proc/self/fd/" + std::to_string (handle), error).extension() == ".mov")
+        file->st_ino += (ino_t) timesMounted;
+
+    return result;
+}
+
 static juce::MemoryBlock patchOf (std::initializer_list<std::pair<int, const char*>> pieces, int surplus = 0)
 {
     juce::MemoryOutputStream out;
@@ -802,6 +832,17 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
                         TemplateCollection::finished);
     EXPECT_EQ (movie.loadFileAsString(), expected);
     EXPECT_FALSE (marker.exists());
+    movie.setReadOnly (false);
+
+    // The stick was pulled out meanwhile.
+    movie.replaceWithText (original);
+    noteMovie (true);
+    isOnFatDrive = true;
+    MoviePatch::begin (package.getSiblingFile ("Spots.tzproject"), movie, patch)->stay();
+    ++timesMounted;
+    MoviePatch::completeBegun();
+    isOnFatDrive = false;
+    EXPECT_EQ (movie.loadFileAsString(), expected);
     movie.setReadOnly (false);
 
     // An earlier version may have noted nothing. And the change of what was there before may have been cut off.
