@@ -210,7 +210,9 @@ namespace
                                                      "c.volumeIdentifier WHERE v.previewDiscId = ?", previewDiscId))
             {
                 const auto id = row.text (0).toLowerCase();
-                items.insert ({ id, id.upToLastOccurrenceOf (".", false, false), id.replace ("_pal_", "_") });
+                const std::set<String> names { id, id.upToLastOccurrenceOf (".", false, false), id.replace ("_pal_", "_") };
+                items.insert (names.begin(), names.end());
+                namesOfItems.push_back (names);
             }
 
             // The catalog keeps these by the volume's name, which any other document can use.
@@ -221,6 +223,34 @@ namespace
 
         // A stranger's document can name them like those of a download.
         bool contain (const File& file) const    { return isCalledAlike (file) && ! ofPackages.contains (file); }
+
+        // A disc can list all names that a camera gives. An install has brought a file for nearly each of its own.
+        bool areMostlyThere (const std::vector<File>& files) const
+        {
+            std::set<String> there;
+            size_t seen = 0;
+
+            for (const auto& file : files)
+                if (const auto name = file.getFileNameWithoutExtension(); file.existsAsFile())
+                    there.insert ({ name.toLowerCase(), withoutEnding (name).toLowerCase() });
+
+            const auto isThere = [&] (String name)
+            {
+                for (; ! there.contains (name); name = name.upToLastOccurrenceOf ("_", false, false))
+                    if (! name.containsChar ('_'))
+                        return false;
+
+                return true;
+            };
+
+            for (const auto& names : namesOfItems)
+                seen += std::ranges::any_of (names, isThere);
+
+            for (const auto& name : others)
+                seen += there.contains (name.upToLastOccurrenceOf (".", false, false).toLowerCase());
+
+            return 2 * seen >= namesOfItems.size() + others.size();
+        }
 
         // What only one of them has is more likely the user's, like "_Final".
         void leaveOutRareEndings (std::vector<File>& files) const
@@ -280,6 +310,7 @@ namespace
         }
 
         std::set<String> items, others;
+        std::vector<std::set<String>> namesOfItems;
         const std::set<File>& ofPackages;
     };
 }
@@ -549,7 +580,7 @@ void MadeForVolume::addFromBefore()
         std::vector<File> found;
 
         if (! folder.isDirectory() || folder.isSymbolicLink() || isUsers || ! findNamed (folder, names, withSources, found)
-             || (! isInCatalog && areFullClips (found, disc)))
+             || ! names.areMostlyThere (found) || (! isInCatalog && areFullClips (found, disc)))
             continue;
 
         leaveOutOthers (found);
@@ -863,6 +894,10 @@ std::set<File> MadeForVolume::findDoubtful (const File& folder) const
         const auto ofPackages = BroughtFiles::ofPackages();
         const NamedFiles names (disc, ofPackages);
         findNamed (folder, names, false, found);
+
+        if (! names.areMostlyThere (found))
+            found.clear();
+
         names.leaveOutRareEndings (found);
 
         // The previews were there when the folder was noted. The system tells when a file came to its place, whatever its own time.

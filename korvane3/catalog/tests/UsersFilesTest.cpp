@@ -3261,6 +3261,40 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
     disc.deleteRecursively();
 }
 
+// A disc can call its items like all pictures that his camera gives, and so can the list of its other files.
+TEST_F (UsersFiles, StayWhenAnOldInstallNamesMuchThatIsntThere)
+{
+    String items, files;
+
+    for (int i = 0; i < 50; ++i)
+        items << "<content id='IMG_" << (1000 + i) << "'/>";
+
+    for (int i = 0; i < 50; ++i)
+        files << "<name>DSC_" << (1000 + i) << ".jpg</name>";
+
+    edit (disc.getChildFile ("Korvane3/LOOPS.xml"), "<content id='A'/>", "<content id='A'/>" + items);
+    edit (disc.getChildFile ("Korvane3/LOOPS.xml"), "<disc ", "<volumeAdditionalFiles>" + files + "</volumeAdditionalFiles><disc ");
+
+    for (const auto& place : { own.getParentDirectory(), media })
+    {
+        const auto folder = place.getChildFile ("LOOPS");
+        EXPECT_TRUE (run (kJobInstallWithCatalog, place)) << told;
+        desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+
+        for (const auto* name : { "IMG_1001.jpg", "IMG_1002.jpg", "DSC_1003.jpg" })
+            write (folder.getChildFile (name), "a photo");
+
+        giveUp();
+
+        for (const auto* name : { "IMG_1001.jpg", "IMG_1002.jpg", "DSC_1003.jpg" })
+            EXPECT_TRUE (folder.getChildFile (name).existsAsFile()) << folder.getFullPathName() << ": " << name;
+
+        folder.deleteRecursively();
+    }
+
+    disc.deleteRecursively();
+}
+
 // The catalog came with somebody else's settings, and names the user's own folder. All that he has installed here is noted.
 TEST_F (UsersFiles, StayWhenOnlyACatalogFromElsewhereNamesThem)
 {
