@@ -765,6 +765,9 @@ static bool isFromInstall (const File& file, const File& description)
 // that they lie, and for nothing behind a link. Where they were found again another install may replace them, and no uninstall takes them.
 void BroughtFiles::takeOverTemplates (const File& folder)
 {
+    if (! wereFoundAgain && ! desktop::folderOrigin::mayHoldFromBefore (desktop::Folders::maker()))
+        return;
+
     const auto recorded = KorvaneDB::GetWatchFolderPathOnQFF (package.getFileName());
 
     if (! File::isAbsolutePath (recorded) || File (recorded) != package.getParentDirectory()
