@@ -301,7 +301,8 @@ void SavedOwnership::save()
     {
         // What the catalog hasn't taken over yet stays a matter of the carried list: nobody here has installed it.
         for (const auto& [file, isCarriedList] : { std::pair (ownershipFile(), false), { carriedOwnership(), true } })
-            if (const auto text = asText (volumes, isCarriedList); text != file.loadFileAsString().toStdString())
+            if (const auto text = asText (volumes, isCarriedList); text != file.loadFileAsString().toStdString()
+                 && ! (isCarriedList && Utilities::isOnMissingDrive (ownFolder().getParentDirectory())))    // but a backup in its place
                 desktop::replaceFile (file, text);
     }
     catch (const desktop::Error& error)

@@ -3488,10 +3488,16 @@ TEST_F (UsersFiles, StayOnTheBackupOfADriveThatHasItsName)
     ASSERT_TRUE (library.createDirectory()
                   && Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, library.getFullPathName()));
     EXPECT_TRUE (run (kJobInstallWithCatalog, library)) << told;
+    SavedOwnership::save();
+    const auto list = library.getChildFile ("UpdatesXML/Volumes.list");
+    const auto listed = list.loadFileAsString();
     drive.exchange();
     EXPECT_FALSE (run (kJobMove, media));
     EXPECT_TRUE (told.contains ("Another drive of that name is connected")) << told;
     EXPECT_TRUE (giveUp().contains ("can't be reached"));
+    SavedOwnership::save();
+    EXPECT_NE (listed, "");
+    EXPECT_EQ (list.loadFileAsString(), listed);
     removeAwaitedPreviews();
     desktop::BegunJob::leave ("install", { "LOOPS", folder.getFullPathName() });
     BegunInstall::settle();
