@@ -57,7 +57,7 @@ static Volumes getVolumes()
 static bool hasPackages()
 {
     return KorvaneDB::GetTzItemsOnDownloadType ((int) TzDownloadType::freecontent | (int) TzDownloadType::tzexclusive).size() > 0
-            || KorvaneDB::GetDownloadItemsOnProdCat ("Quickdeck").size() > 0;
+            || KorvaneDB::getTemplatePackages().size() > 0;
 }
 
 static String sizeOf (const MyProductData& volume)

@@ -32,11 +32,6 @@ StringPairArray KorvaneDB::GetTzExclusiveItems (bool fontsOfTheCatalog)
                                        : "isInstalled = 1 AND type1 = 2 AND PID <= 0");
 }
 
-StringPairArray KorvaneDB::GetDownloadItemsOnProdCat (const String& contentType)
-{
-    return packages (SqlStatement ("isInstalled = 1 AND PID > 0 AND type2 = ?", contentType));
-}
-
 StringPairArray KorvaneDB::getTemplatePackages()    { return packages ("isInstalled = 1 AND qff_file_name LIKE '%.tzproject'"); }
 
 String KorvaneDB::GetWatchFolderPathOnQFF (const String& packageFile)

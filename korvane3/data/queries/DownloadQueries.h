@@ -9,7 +9,6 @@ namespace KorvaneDB
     // Installed packages: file name and the folder that it lies in.
     juce::StringPairArray GetTzItemsOnDownloadType (int types);
     juce::StringPairArray GetTzExclusiveItems (bool fontsOfTheCatalog);
-    juce::StringPairArray GetDownloadItemsOnProdCat (const juce::String& contentType);
     juce::StringPairArray getTemplatePackages();                                // of any line, also one that this version doesn't know
     juce::String GetWatchFolderPathOnQFF (const juce::String& packageFile);
     juce::File findPackage (const juce::String& packageFile);                   // no path: it isn't installed, whatever a list calls it

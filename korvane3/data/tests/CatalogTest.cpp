@@ -210,7 +210,6 @@ TEST_F (Catalog, ADownloadTakesTheVolumesPlace)
     EXPECT_TRUE (IsTzDVolume ("loops.tzd"));
     EXPECT_EQ (GetTzItemsOnDownloadType (3).getAllKeys(), StringArray ("loops.tzd"));
     EXPECT_EQ (GetTzItemsOnDownloadType (16).size(), 0);
-    EXPECT_EQ (GetDownloadItemsOnProdCat ("Swoopets")["loops.tzd"], "/watch");
 }
 
 // Anybody can make a package that says so.
