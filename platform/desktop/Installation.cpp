@@ -572,7 +572,8 @@ namespace desktop
         return changed;
     }
 
-    // In the work folder, until the exchange is done: which folder was replaced, and what it held just before.
+    // In the work folder, until the exchange is done: the marks of the folder that is replaced and of the next one, and what the first held
+    // just before. Earlier versions noted no next one.
     static constexpr const char* listOfSeen = "Seen";
 
     static juce::int64 timeOf (const File& file)
@@ -656,7 +657,8 @@ namespace desktop
         for (int i = 1; i < lines.size(); ++i)
             seen[lines[i].fromFirstOccurrenceOf (" ", false, false)] = { lines[i].getLargeIntValue(), 0 };
 
-        // Before the exchange it is the next one that lies there. The list may have come with somebody else's settings.
+        // Before the exchange it is the next one that lies there, and goes. The list may have come with somebody else's settings, or another
+        // folder of the user's have got the installation's name in the last moment.
         for (const auto& folder : inner.findChildFiles (File::findDirectories, false, "*", File::FollowSymlinks::no))
         {
             const auto mark = folderOrigin::markOf (folder);
@@ -664,8 +666,13 @@ namespace desktop
             if (mark.isEmpty() || lines[0].isEmpty())    // nothing tells
                 return false;
 
-            if (const auto installed = workFolder.getSiblingFile (folder.getFileName()); mark == lines[0])
+            const auto installed = workFolder.getSiblingFile (folder.getFileName());
+
+            if (mark == lines[0])
                 return FileMode (installed).isFolder() && bringWhatCameLate (folder, installed, seen, atNextStart);
+
+            if (mark != lines[1] && renameToFree (folder, installed) == File())
+                return false;
         }
 
         return true;
@@ -735,7 +742,7 @@ namespace desktop
                  && ! isSameFile (folder.getChildFile (path), installed.getChildFile (path)))
                 copy.set (copy.get() & 0700);
 
-        juce::StringArray noted { folderOrigin::markOf (inPlace::behindHandle (replaced)) };
+        juce::StringArray noted { folderOrigin::markOf (inPlace::behindHandle (replaced)), folderOrigin::markOf (folder) };
 
         for (const auto& [path, state] : seen)
             noted.add (String (state.first) + " " + path);
@@ -765,7 +772,10 @@ namespace desktop
                 return;
 
             const int whyNot = errno;
-            changePlaces (folder, installed);    // his has that name again
+
+            if (! changePlaces (folder, installed))    // else his has that name again
+                work.leaveToNextStart();
+
             fail ("Can't replace", installed, whyNot);
         }
 

@@ -971,6 +971,41 @@ TEST_F (Updates, AFolderThatGotTheInstallationsNameKeepsItWhereItCanHaveNoOther)
     EXPECT_TRUE (aside.deleteRecursively());
 }
 
+// Or the program is killed then, or he takes that name away again.
+TEST_F (Updates, AFolderThatGotTheInstallationsNameIsBesideItAfterTheNextStart)
+{
+    const auto project = folder.getSiblingFile ("project"), aside = folder.getSiblingFile ("aside"), gone = folder.getSiblingFile ("gone");
+
+    for (const bool isKilled : { true, false })
+    {
+        put (project.getChildFile ("film.txt"), "weeks");
+        const auto process = fork();
+
+        if (process == 0)
+        {
+            endsAfterExchange = isKilled;
+            noRoomFor = "Program(2)";
+            beforeExchange = [&]
+            {
+                std::ignore = folder.moveFileTo (aside) && project.moveFileTo (folder);
+                beforeExchange = [&] { std::ignore = folder.moveFileTo (gone); };
+            };
+            EXPECT_THROW (desktop::NextInstallation (desktop::NextInstallation::asCopy).exchange(), desktop::Error);
+            _exit (0);
+        }
+
+        int status = 0;
+        ASSERT_EQ (waitpid (process, &status, 0), process);
+        ASSERT_EQ (WIFSIGNALED (status), isKilled);
+        desktop::Leftovers::sweep (Folders::notesOfUnfinished());
+        const auto films = folder.getParentDirectory().findChildFiles (File::findFiles, true, "film.txt", File::FollowSymlinks::no);
+        ASSERT_EQ (films.size(), 1) << isKilled;
+        EXPECT_EQ (films[0].getParentDirectory().getParentDirectory(), folder.getParentDirectory());
+        EXPECT_TRUE (films[0].getParentDirectory().deleteRecursively() && gone.deleteRecursively() && folder.deleteRecursively());
+        EXPECT_TRUE (aside.moveFileTo (folder));
+    }
+}
+
 TEST_F (Updates, WhatAColleagueKeepsToHimselfInTheInstallationStays)
 {
     const auto notes = put (folder.getChildFile (closedFolder).getChildFile ("notes.txt"), "mine");
