@@ -1,7 +1,6 @@
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/manager/LinksOut.h>
-#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -128,12 +127,12 @@ static bool namesFontOfUser (const File& package)
 
 static String withoutEnding (const String& package)    { return package.upToLastOccurrenceOf (".", false, false); }
 
-WatchFolderScan::Volume WatchFolderScan::readVolume (const File& package, const String& name)
+WatchFolderScan::Volume WatchFolderScan::readVolume (const KorvaneDB::SeenPackage& seen, const String& name)
 {
     QFFileReader reader;
-    Volume volume { .package = name };
+    Volume volume { .seen = seen, .package = name };
 
-    if (! reader.LoadFile (package.getFullPathName()))
+    if (! reader.LoadFile (seen.file.getFullPathName()))
         return volume;
 
     const auto line = ProductNames::getProductNameOnProductType (LineRoles::fonts);
@@ -218,7 +217,7 @@ void WatchFolderScan::chooseFontsOfOthers()
         if (isOfOther)
         {
             fontsToChoose.push_back (file);
-            passedOver.push_back (file);
+            passedOver.push_back (volumes[file].seen);
         }
 
         return isOfOther;
@@ -246,6 +245,7 @@ void WatchFolderScan::findPackages (std::map<String, size_t>& places)
             if (! allowance.hasTimeFor (file))    // the next scan goes on with them
                 continue;
 
+            const KorvaneDB::SeenPackage seen (file);
             const auto name = TzDownloadInstaller::getStoredName (file);
 
             const auto installed = findInstalled (name, known);
@@ -274,10 +274,10 @@ void WatchFolderScan::findPackages (std::map<String, size_t>& places)
                 if (likeness == InstalledPackage::other)
                 {
                     namesakes.push_back (file);
-                    passedOver.push_back (file);
+                    passedOver.push_back (seen);
                 }
                 else
-                    KorvaneDB::noteAsOffered (file);    // the next start need not read it
+                    KorvaneDB::noteAsOffered (seen);    // the next start need not read it
             }
             else if (! installed && InstalledPackage (name).isFollowedBy (file, goesOn))
             {
@@ -292,7 +292,7 @@ void WatchFolderScan::findPackages (std::map<String, size_t>& places)
                         fontsToChoose.push_back (file);
                 }
 
-                passedOver.push_back (file);
+                passedOver.push_back (seen);
             }
             else if (! installed && mustBeChosen())
             {
@@ -300,12 +300,12 @@ void WatchFolderScan::findPackages (std::map<String, size_t>& places)
                     return;
 
                 fontsToChoose.push_back (file);
-                passedOver.push_back (file);
+                passedOver.push_back (seen);
             }
             else if (const auto [place, isNew] = places.emplace (name.toLowerCase(), found.size()); isNew)
             {
                 found.push_back (file);
-                volumes[file] = readVolume (file, name);
+                volumes[file] = readVolume (seen, name);
             }
             else
             {
@@ -332,12 +332,12 @@ void WatchFolderScan::findPackages (std::map<String, size_t>& places)
                 if (isAnother)    // a browser has renamed a bought one, for instance
                     namesakes.push_back (other);
 
-                passedOver.push_back (other);
+                passedOver.push_back (isBetter ? volumes[first].seen : seen);
 
                 if (isBetter)
                 {
                     first = file;
-                    volumes[file] = readVolume (file, name);
+                    volumes[file] = readVolume (seen, name);
                 }
             }
 
@@ -406,7 +406,13 @@ void TzDownloadInstallerThread::run()
         const desktop::FullDriveWatch drive;
 
         if (const auto left = installInTurn (package); left != File() && ! threadShouldExit())
-            (drive.hasRunFull() ? withoutRoom : failed).push_back (left);
+        {
+            const bool hasRunFull = drive.hasRunFull();
+            (hasRunFull ? withoutRoom : failed).push_back (left);
+
+            if (! hasRunFull)
+                passOver (left);
+        }
 
         showStage (1);
     }
@@ -415,14 +421,10 @@ void TzDownloadInstallerThread::run()
         KorvaneDB::noteAsOffered (package);
 }
 
-std::vector<File> TzDownloadInstallerThread::getPassedOver() const
+void TzDownloadInstallerThread::passOver (const File& package)
 {
-    std::vector<File> all;
-
-    for (const auto* some : { &failed, &misnamed, &namesakes, &refused })
-        all.insert (all.end(), some->begin(), some->end());
-
-    return all;
+    passedOver.push_back (found);
+    passedOver.back().file = package;
 }
 
 File TzDownloadInstallerThread::installInTurn (const File& listed)
@@ -474,6 +476,7 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file, const Fil
         juce::Logger::writeToLog (file.getFullPathName() + " is not installed: it can't be given its name, " + own.getFileName());
         putBack();
         misnamed.push_back (file);
+        passOver (file);
         return {};
     }
 
@@ -503,8 +506,11 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file, const Fil
     if (! isLinked)
         PackageTurn::noteRenamed (file, left);
 
-    for (auto* dealtWith : { &refused, &namesakes })
-        std::ranges::replace (*dealtWith, own, left);
+    std::ranges::replace (namesakes, own, left);
+
+    for (auto& package : passedOver)
+        if (package.file == own)
+            package.file = left;
 
     return isDealtWith ? File() : left;
 }
@@ -512,11 +518,11 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file, const Fil
 // The user looks for it under the name that it has again. One that is refused for now is offered again.
 void TzDownloadInstallerThread::refuse (const File& package, const String& why, bool isForNow)
 {
-    const auto name = found.getFileName(), own = package.getFileName();
+    const auto name = found.file.getFileName(), own = package.getFileName();
     refusals.add (name.quoted() + (name != own ? ", which calls itself " + own.quoted() + "," : String()) + " can't be installed" + why);
 
     if (! isForNow)
-        refused.push_back (package);
+        passOver (package);
 }
 
 // A colleague's, in which he has laid packages for others, or his library. It may lie in a folder that both can write to.
@@ -632,7 +638,10 @@ bool TzDownloadInstallerThread::install (const File& file)
         const bool isIt = consent == othersStay && ! isProject && isAnotherInstalled();
 
         if (isIt)
+        {
             namesakes.push_back (file);
+            passOver (file);
+        }
 
         return isIt;
     };

@@ -1,6 +1,7 @@
 // The slow work on downloaded packages: finding them, and installing one after the other. Results are read once the thread has ended.
 #pragma once
 
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/downloads/BackgroundProgress.h>
 #include <widgetry/dialogs/KvThread.h>
 
@@ -38,19 +39,21 @@ public:
     const std::vector<juce::File>& getFontsToChoose() const              { return fontsToChoose; }    // the same: they name a font of his,
     const std::vector<juce::File>& getSuccessors() const                 { return successors; }       // or follow one that he has uninstalled
 
-    // To be noted as offered once the user has heard of them. The program can end before.
-    const std::vector<juce::File>& getPassedOver() const                 { return passedOver; }
+    // To be noted as offered once the user has heard of them. The program can end before. They are as they were when they were read: what was
+    // being copied then can be whole by now.
+    const std::vector<KorvaneDB::SeenPackage>& getPassedOver() const     { return passedOver; }
 
 private:
     // To which a package says that it belongs. It is read when that is found, as a slow drive may not answer again.
     struct Volume
     {
+        KorvaneDB::SeenPackage seen { juce::File() };
         juce::String package;          // by its own name, whatever a browser has made of that
         juce::String font;             // mostly none
         std::set<juce::String> all;    // in small letters: also those in whose folders it has files
         std::set<juce::String> inLibrary;    // of these, where fonts have theirs
     };
-    static Volume readVolume (const juce::File& package, const juce::String& name);
+    static Volume readVolume (const KorvaneDB::SeenPackage&, const juce::String& name);
 
     std::vector<juce::File> getCandidates (const juce::File& folder) const;
     void findPackages (std::map<juce::String, size_t>& places);
@@ -60,7 +63,8 @@ private:
 
     const std::vector<juce::File> folders;
     const bool isFull;
-    std::vector<juce::File> found, namesakes, fontsToChoose, successors, passedOver;
+    std::vector<juce::File> found, namesakes, fontsToChoose, successors;
+    std::vector<KorvaneDB::SeenPackage> passedOver;
     std::map<juce::File, Volume> volumes;    // of what was found
 };
 
@@ -86,12 +90,13 @@ public:
     const juce::StringArray& getLacking() const                          { return lacking; }      // each package with a place that is taken
     const juce::StringArray& getRenamed() const                          { return renamed; }      // texts on what had to make way
     const juce::StringArray& getRefusals() const                         { return refusals; }     // the same
-    std::vector<juce::File> getPassedOver() const;                       // see WatchFolderScan
+    const std::vector<KorvaneDB::SeenPackage>& getPassedOver() const     { return passedOver; }   // see WatchFolderScan
 
 private:
     juce::File installInTurn (const juce::File& package);                // where it lies when it has failed
     juce::File installUnderOwnName (const juce::File& package, const juce::File& own);    // the same
     bool install (const juce::File& package);                            // true: the user hears why, if it isn't in `installed`
+    void passOver (const juce::File& package);
     void refuse (const juce::File& package, const juce::String& why, bool isForNow = false);
     bool refuseWhereClosed (const juce::File& package, const juce::File& folder);    // false: none is
     bool refuseAmongSettings (const juce::File& package);
@@ -103,8 +108,9 @@ private:
     const Consent consent;
     const juce::File defaultWatchFolder;
     const std::shared_ptr<FoldersOfPackages> foldersOfPackages;
-    juce::File found;    // the package at work as the user knows it
-    std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed, namesakes, refused;
+    KorvaneDB::SeenPackage found { juce::File() };    // the package at work as the user knows it, before it is read
+    std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed, namesakes;
+    std::vector<KorvaneDB::SeenPackage> passedOver;
     juce::StringArray lacking, renamed, refusals;
     size_t index = 0;
 };

@@ -123,7 +123,10 @@ void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages
 }
 
 // Or the next scans would pass them over, though nobody has heard of them.
-static void noteAsTold (const std::vector<File>& packages)    { std::ranges::for_each (packages, KorvaneDB::noteAsOffered); }
+static void noteAsTold (const std::vector<KorvaneDB::SeenPackage>& packages)
+{
+    std::ranges::for_each (packages, KorvaneDB::noteAsOffered);
+}
 
 static String listPaths (const std::vector<File>& packages)
 {

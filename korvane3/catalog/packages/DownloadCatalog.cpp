@@ -380,25 +380,29 @@ juce::StringPairArray KorvaneDB::PopulateAllQFF()
     return known;
 }
 
-// What is downloaded anew under the same name is another file.
-static String markWithoutTime (const File& package)    { return package.getFileName() + "/" + String (package.getSize()) + "/"; }
-
-static String markOf (const File& package)
+KorvaneDB::SeenPackage::SeenPackage (const File& package)
+    : file (package), size (package.getSize()), written (package.getLastModificationTime().toMilliseconds())
 {
-    return markWithoutTime (package) + String (package.getLastModificationTime().toMilliseconds());
 }
 
-bool KorvaneDB::wasOffered (const File& package)
+static String markWithoutTime (const KorvaneDB::SeenPackage& package)
+{
+    return package.file.getFileName() + "/" + String (package.size) + "/";
+}
+
+static String markOf (const KorvaneDB::SeenPackage& package)    { return markWithoutTime (package) + String (package.written); }
+
+bool KorvaneDB::wasOffered (const SeenPackage& package)
 {
     return exists ("SELECT 1 FROM Tz_Offered_Packages WHERE mark = ?", markOf (package));
 }
 
-bool KorvaneDB::isCopyOfOffered (const File& package)
+bool KorvaneDB::isCopyOfOffered (const SeenPackage& package)
 {
     return exists ("SELECT 1 FROM Tz_Offered_Packages WHERE substr (mark, 1, length (?1)) = ?1", markWithoutTime (package));
 }
 
-void KorvaneDB::noteAsOffered (const File& package)
+void KorvaneDB::noteAsOffered (const SeenPackage& package)
 {
     execute ("INSERT OR IGNORE INTO Tz_Offered_Packages VALUES (?)", markOf (package));
 }

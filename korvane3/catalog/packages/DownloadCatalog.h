@@ -59,10 +59,18 @@ namespace KorvaneDB
     // The package that the user has under this name is no edition of it, by its items. Anybody can choose the name.
     bool areOthersInstalled (const ContentInstall&);
 
+    // As it was at some moment. What is downloaded anew under the same name is another one, and so is what was copied on.
+    struct SeenPackage
+    {
+        SeenPackage (const juce::File&);    // now
+        juce::File file;
+        juce::int64 size, written;
+    };
+
     // Files that the user was asked about. The catalog remembers them, so that all are offered again when it is lost.
-    bool wasOffered (const juce::File& package);
-    bool isCopyOfOffered (const juce::File& package);    // the same, or one with a time of its own
-    void noteAsOffered (const juce::File& package);
+    bool wasOffered (const SeenPackage&);
+    bool isCopyOfOffered (const SeenPackage&);    // the same, or one with a time of its own
+    void noteAsOffered (const SeenPackage&);
 
     // Gives a catalog of an earlier version of the program what these need.
     bool upgradeDownloadTables();

@@ -1833,6 +1833,32 @@ TEST_F (Downloads, ThatArentInstalledGiveBackTheNameThatTheyTook)
     }
 }
 
+// A scan has read half of each, and the rest has come by the time that the user reads of it.
+TEST_F (Downloads, ThatWereStillBeingCopiedWhenTheyWereReadComeAgain)
+{
+    const auto package = write ("First.tzd", browser), namesake = test::temporaryFolder().getChildFile ("Lanterns.tzd");
+    ASSERT_TRUE (install (write ("Lanterns.tzd", browser)) && write ("Lanterns.tzd", browserOfTwin).moveFileTo (namesake)
+                  && namesake.setLastModificationTime (juce::Time (1000000000)));
+    juce::MemoryBlock whole;
+    ASSERT_TRUE (package.loadFileAsData (whole) && package.replaceWithData (whole.getData(), whole.getSize() / 2));
+    TzDownloadInstallerThread installer ({ package });
+    installer.run();
+    EXPECT_EQ (installer.getFailed(), std::vector { package });
+    ASSERT_TRUE (package.replaceWithData (whole.getData(), whole.getSize()));
+    TzDownloadInstaller::complete (installer);
+    EXPECT_FALSE (wasOffered (package));
+
+    WatchFolderScan scan ({ namesake.getParentDirectory() }, false);
+    scan.run();
+    const test::ModalAnswers user ({ [&] (juce::Component& message)
+    {
+        EXPECT_TRUE (namesake.appendText ("the rest"));
+        test::saying ("You have other downloads of these names") (message);
+    } });
+    EXPECT_TRUE (TzDownloadInstaller::findWanted (scan, false).empty());
+    EXPECT_FALSE (wasOffered (namesake));
+}
+
 TEST_F (Downloads, CanBeGivenUpWhenTheirServerDoesntSendThem)
 {
     const auto drive = test::temporaryFolder().getChildFile ("Network drive"), package = drive.getChildFile ("Far.tzd");
