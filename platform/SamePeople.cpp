@@ -292,11 +292,16 @@ namespace desktop
             || ((file.st_mode & group) != 0 && (! isOfUserAlone (file.st_gid) || People (handle, file).areNamed()));
     }
 
-    // Each time that it is mounted
-    static bool numbersFilesAnew (int file)
+    // Two kinds of drives number their files anew each time that they are mounted. One of them also stores times by the clock on the wall:
+    // once the user has travelled, or summer time has begun, all differ by the same quarters of an hour.
+    static juce::String whichFile (int handle, const struct stat& file, juce::int64 made, juce::uint32 nanoseconds)
     {
+        constexpr juce::int64 quarter = 900;
         struct statfs drive {};
-        return fstatfs (file, &drive) == 0 && (drive.f_type == MSDOS_SUPER_MAGIC || drive.f_type == EXFAT_SUPER_MAGIC);
+        const bool isKnown = (made != 0 || nanoseconds != 0) && fstatfs (handle, &drive) == 0;
+        const bool isByWallClock = isKnown && drive.f_type == MSDOS_SUPER_MAGIC;
+        const auto time = juce::String (isByWallClock ? made % quarter : made) + "." + juce::String (nanoseconds);
+        return isByWallClock || (isKnown && drive.f_type == EXFAT_SUPER_MAGIC) ? time : juce::String (file.st_ino) + " " + time;
     }
 
     Privacy Privacy::of (int handle)
@@ -307,9 +312,7 @@ namespace desktop
         if (fstat (handle, &info) != 0 || statx (handle, "", AT_EMPTY_PATH, STATX_BTIME, &more) != 0)
             return {};
 
-        const auto made = juce::String (more.stx_btime.tv_sec) + "." + juce::String (more.stx_btime.tv_nsec);
-        const bool isNumberKept = made == "0.0" || ! numbersFilesAnew (handle);
-        return { ! canOthers (Access::reading, handle, info), isNumberKept ? juce::String (info.st_ino) + " " + made : made };
+        return { ! canOthers (Access::reading, handle, info), whichFile (handle, info, more.stx_btime.tv_sec, more.stx_btime.tv_nsec) };
     }
 
     Privacy Privacy::of (const juce::File& file)

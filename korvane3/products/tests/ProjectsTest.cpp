@@ -728,7 +728,8 @@ TEST (ProjectDescriptions, HaveNoEndlessTexts)
 
 //---- Patch files
 
-// In place of the system's own: a drive that gives its movies other numbers each time that it is mounted.
+// In place of the system's own: a drive that gives its movies other numbers each time that it is mounted, and other times, as the user
+// travels.
 static bool isOnFatDrive = false;
 static int timesMounted = 0;
 
@@ -750,6 +751,13 @@ extern "C" int fstat (int handle, struct stat* file) noexcept
     if (isOnFatDrive && std::filesystem::read_symlink ("/proc/self/fd/" + std::to_string (handle), error).extension() == ".mov")
         file->st_ino += (ino_t) timesMounted;
 
+    return result;
+}
+
+extern "C" int statx (int folder, const char* path, int flags, unsigned mask, struct statx* file) noexcept
+{
+    const auto result = (int) syscall (SYS_statx, folder, path, flags, mask, file);
+    file->stx_btime.tv_sec += isOnFatDrive ? timesMounted * 3600 : 0;
     return result;
 }
 
