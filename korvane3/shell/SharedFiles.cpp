@@ -150,7 +150,7 @@ static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
         if (Utilities::isOnMissingDrive (folder) && ! wasMovedAway (folder))
         {
             missing.add (folder.getFullPathName());
-            hasNamesake = hasNamesake || desktop::isFolder (folder);
+            hasNamesake = hasNamesake || desktop::isOnNamesake (folder);
             isInHome = isInHome || (folder.isAChildOf (File::getSpecialLocation (File::userHomeDirectory)) && ! desktop::isFolder (folder));
         }
 

@@ -750,7 +750,9 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
 
     if (isMeant || chosen.getFullPathName().equalsIgnoreCase (from.getFullPathName()))
     {
-        if (isFromElsewhere && mayLeadOut ({ from, companion }))    // he has other links now
+        if (Utilities::isOnMissingDrive (from) && ! desktop::isOnNamesake (from))    // he sees what a backup has left in its place
+            Utilities::showErrorMessageDialog (TzDialogNotification, Utilities::tellFolderAway (from));
+        else if (isFromElsewhere && mayLeadOut ({ from, companion }))    // he has other links now
             tellPlace (index, from);
 
         return;
@@ -765,6 +767,9 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
 
     if (newParent != File() && (! from.exists() || (other != File() && ! Utilities::isSameFolder (other, from))))
         return findAgain (index, newParent);
+
+    if (const auto trouble = newParent != File() ? Utilities::tellMissingDrive (from) : juce::String(); trouble.isNotEmpty())
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, trouble);
 
     // A backup, or a folder of the user's with the same name
     if (newParent != File() && Utilities::isOnMissingDrive (from))

@@ -400,6 +400,38 @@ TEST_F (Program, AsksBeforeALibraryOnAnotherDriveOfItsNameLeadsToOtherFolders)
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, usualCatalog);
 }
 
+// In place of the system's own
+static juce::File listOfDrives;
+
+extern "C" FILE* setmntent (const char* path, const char* mode) noexcept
+{
+    const bool isOwn = listOfDrives != juce::File() && std::string_view (path) == "/etc/fstab";
+    return std::fopen (isOwn ? listOfDrives.getFullPathName().toRawUTF8() : path, mode);
+}
+
+// A backup ran without it, and has left a folder of the same path there.
+TEST_F (Program, TellsThatTheDriveOfALibraryIsntMounted)
+{
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto drive = test::temporaryFolder(), textures = drive.getChildFile ("Textures");
+    const auto list = test::temporaryFolder().getChildFile ("fstab");
+    ASSERT_TRUE (textures.getChildFile ("Standard/Rust.tzTexture").create()
+                 && list.replaceWithText ("/dev/null " + drive.getFullPathName() + " ext4 nofail 0 2\n"));
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, textures.getFullPathName());
+    app->shutdown();
+    {
+        const juce::ScopedValueSetter<juce::File> unmounted (listOfDrives, list);
+        {
+            const ModalAnswers answers ({ test::saying ("can't be reached. Please connect the drive and start") });
+            start();
+        }
+
+        for (const auto& chosen : { textures, drive, test::temporaryFolder() })
+            moveTexturesTo (chosen, { test::saying ("isn't connected, or not mounted") });
+    }
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 // What a link leads to is copied, and then goes for good.
 TEST_F (Program, MovesNoBackupThatALinkInTheUsualPlaceLeadsTo)
 {
