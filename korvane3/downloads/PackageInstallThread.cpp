@@ -421,10 +421,16 @@ void TzDownloadInstallerThread::run()
         KorvaneDB::noteAsOffered (package);
 }
 
+// A scan goes by the name in its folder. That of a colleague's stays, and on many drives one with other capitals leads to the same file.
 void TzDownloadInstallerThread::passOver (const File& package)
 {
     passedOver.push_back (found);
-    passedOver.back().file = package;
+
+    if (package != found.file)
+    {
+        passedOver.push_back (found);
+        passedOver.back().file = package;
+    }
 }
 
 File TzDownloadInstallerThread::installInTurn (const File& listed)
@@ -447,6 +453,12 @@ File TzDownloadInstallerThread::installInTurn (const File& listed)
         say ("Installing Item(s) " + String (index + 1) + "/" + String (packages.size()), "Installing " + name);
         return installUnderOwnName (file, own);
     }
+}
+
+// It has both names: neither is a link to the other.
+static bool isSameFile (const File& a, const File& b)
+{
+    return desktop::FileMode (a).isFile() && desktop::FileMode (b).isFile() && a.getFileIdentifier() == b.getFileIdentifier();
 }
 
 // Items find their package by the name that it was made with; a web browser may have saved it under another. To read a package can take
@@ -499,7 +511,8 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file, const Fil
         return {};
     }
 
-    const auto back = isLinked ? File() : desktop::renameToFree (own, file);
+    const auto takeLinkAway = [&] { return isSameFile (own, file) && desktop::inPlace::remove (own) ? file : File(); };
+    const auto back = isLinked ? takeLinkAway() : desktop::renameToFree (own, file);
     const auto left = back != File() ? back : own;
     putBack();
 

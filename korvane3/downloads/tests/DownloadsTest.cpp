@@ -1833,6 +1833,31 @@ TEST_F (Downloads, ThatArentInstalledGiveBackTheNameThatTheyTook)
     }
 }
 
+// The one is a colleague's, the other on a drive that doesn't tell capitals apart.
+TEST_F (Downloads, ThatAreRefusedAreToldOnceByWhateverNameTheyAreFound)
+{
+    const auto his = folder.getChildFile ("His(1).tzd"), twin = write ("Twin.tzd", browser), loud = folder.getChildFile ("TWIN.tzd");
+    ASSERT_TRUE (write ("His.tzd", browser).moveFileTo (his)
+                  && link (twin.getFullPathName().toRawUTF8(), loud.getFullPathName().toRawUTF8()) == 0);
+
+    for (const auto* film : { "His/a.mov", "Twin/a.mov" })    // the user's own
+        ASSERT_TRUE (folder.getChildFile (film).create());
+
+    if (chown (his.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can give files away.";
+
+    for (const auto& package : { his, loud })
+    {
+        TzDownloadInstallerThread installer ({ package }, TzDownloadInstallerThread::othersStay);
+        installer.run();
+        const test::ModalAnswers user ({ test::saying (package.getFileName().quoted() + ", which calls itself") });
+        TzDownloadInstaller::complete (installer);
+        EXPECT_TRUE (wasOffered (package)) << package.getFileName();
+    }
+
+    EXPECT_TRUE (his.existsAsFile() && ! folder.getChildFile ("His.tzd").exists());
+}
+
 // A scan has read half of each, and the rest has come by the time that the user reads of it.
 TEST_F (Downloads, ThatWereStillBeingCopiedWhenTheyWereReadComeAgain)
 {
