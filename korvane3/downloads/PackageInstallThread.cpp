@@ -99,6 +99,26 @@ static bool isDamaged (const File& package, const GoesOn& goesOn)
     return isAsBefore();
 }
 
+// Nobody else's package is the rest of a download that the user may still go on with, however it begins.
+static bool isPartOf (const File& part, const File& whole, const GoesOn& goesOn)
+{
+    if (! desktop::FileMode (part).isFile() || part.getSize() > whole.getSize())
+        return false;
+
+    constexpr size_t atOnce = 1 << 20;
+    juce::FileInputStream of (part), ofWhole (whole);
+    std::vector<char> text (atOnce), other (atOnce);
+    bool isSame = of.openedOk() && ofWhole.openedOk();
+
+    while (isSame && ! of.isExhausted() && goesOn())
+    {
+        const int length = of.read (text.data(), (int) atOnce);
+        isSame = length > 0 && ofWhole.read (other.data(), length) == length && std::equal (text.begin(), text.begin() + length, other.begin());
+    }
+
+    return isSame && of.isExhausted();
+}
+
 static bool areSame (const File& a, const File& b, const GoesOn& goesOn)
 {
     return a.getSize() == b.getSize() && desktop::digestOf (a, goesOn) == desktop::digestOf (b, goesOn);
@@ -468,10 +488,9 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file, const Fil
     if (Utilities::isSameFolder (own, file))    // many drives don't tell capitals apart
         return install (own) ? File() : file;
 
-    // A damaged one makes way, but not a colleague's, who may be copying it, nor a file of another kind.
+    // A part of the same one makes way, but not a colleague's, who may be copying it.
     const GoesOn goesOn = [this] { return ! threadShouldExit(); };
-    const bool isPackage = own.existsAsFile() && (own.getSize() == 0 || TzDownloadInstaller::beginsLikePackage (own));
-    const bool isDamagedOne = isPackage && desktop::FileMode (own).isOfUser() && isDamaged (own, goesOn);
+    const bool isDamagedOne = desktop::FileMode (own).isOfUser() && isPartOf (own, file, goesOn) && isDamaged (own, goesOn);
 
     if (threadShouldExit())
         return file;

@@ -65,8 +65,6 @@ static bool ask (const String& question, Utilities::ButtonsType buttons = Utilit
 
 static String readName (const File& package)    { return QFFileReader::GetQFFFileName (package.getFullPathName(), qffpassword); }
 
-bool TzDownloadInstaller::beginsLikePackage (const File& file)    { return readName (file).isNotEmpty(); }
-
 String TzDownloadInstaller::getStoredName (const File& package)
 {
     const auto name = readName (package);

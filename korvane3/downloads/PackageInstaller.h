@@ -48,7 +48,6 @@ public:
 
     // The name that a package had when it was made. Items find it by that.
     static juce::String getStoredName (const juce::File& package);
-    static bool beginsLikePackage (const juce::File&);    // also when it is damaged
 
     static void showDownloads (const juce::StringArray& packages);    // and selects what came from these
 };

@@ -1787,9 +1787,10 @@ TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
     EXPECT_FALSE (install (saved));
     EXPECT_EQ (coming.loadFileAsString(), "his own");
 
+    juce::MemoryBlock whole;
+
     {
         // The user is copying one there.
-        juce::MemoryBlock whole;
         ASSERT_TRUE (saved.loadFileAsData (whole) && coming.replaceWithData (whole.getData(), whole.getSize() / 2));
         const std::jthread copying ([coming] (const std::stop_token& end)
         {
@@ -1801,7 +1802,18 @@ TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
         EXPECT_TRUE (saved.existsAsFile());
     }
 
-    // A damaged one makes way.
+    // A damaged one makes way, but no other one, which its program may go on with.
+    juce::MemoryBlock other;
+    ASSERT_TRUE (write ("Paper.tzd", browserOfTwin).loadFileAsData (other) && coming.replaceWithData (other.getData(), other.getSize() / 2)
+                 && coming.setLastModificationTime (juce::Time (1000000000)));
+    EXPECT_FALSE (install (saved));
+    EXPECT_EQ (coming.getSize(), juce::int64 (other.getSize() / 2));
+
+    auto forged = whole;    // anybody can copy its head
+    forged[(int) whole.getSize() / 2 - 1] = char (forged[(int) whole.getSize() / 2 - 1] + 1);
+    ASSERT_TRUE (coming.replaceWithData (forged.getData(), forged.getSize() / 2) && coming.setLastModificationTime (juce::Time (1000000000)));
+    EXPECT_FALSE (install (saved));
+    ASSERT_TRUE (coming.replaceWithData (whole.getData(), whole.getSize() / 2));
     EXPECT_TRUE (install (saved) && folder.getChildFile ("Paper.tzd").existsAsFile());
 }
 
@@ -1812,7 +1824,7 @@ TEST_F (Downloads, ThatArentInstalledGiveBackTheNameThatTheyTook)
     const auto film = folder.getChildFile ("Night/a.mov"), bought = test::temporaryFolder().getChildFile ("Night.tzd");
     juce::MemoryBlock whole;
     ASSERT_TRUE (write ("Night.tzd", browserOfTwin).moveFileTo (bought) && write ("Night.tzd", browser).moveFileTo (gift));
-    ASSERT_TRUE (bought.loadFileAsData (whole) && coming.replaceWithData (whole.getData(), whole.getSize() / 2) && film.create());
+    ASSERT_TRUE (gift.loadFileAsData (whole) && coming.replaceWithData (whole.getData(), whole.getSize() / 2) && film.create());
     ASSERT_TRUE (coming.setLastModificationTime (juce::Time (1000000000)));
     const auto half = juce::MD5 (coming).toHexString();
 
