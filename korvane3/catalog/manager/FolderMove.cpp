@@ -195,8 +195,10 @@ void FolderMove::noteAsShared (const File& library, bool isShared)
 
 bool FolderMove::mayTakeFromOtherMachines (const File& folder, const File& library)
 {
-    return ! isNotedAsShared (library)
-        || Utilities::showErrorMessageDialog (TzDialogNotification,
+    if (! isNotedAsShared (library))    // as where both homes have the same path
+        return mayTakeFromFormer (folder);
+
+    return Utilities::showErrorMessageDialog (TzDialogNotification,
                                               "Another Korvane may use " + desktop::asShown (placeToTell (folder)) + ", too. It would lose "
                                               "all that is there, and texts that need its textures. Do you want to move it all the same?"
                                               "\n\nIf not, copy that folder to the new location, and then choose the copy.",

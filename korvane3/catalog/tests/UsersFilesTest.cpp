@@ -3016,15 +3016,22 @@ TEST_F (UsersFiles, OfAColleagueStayOnHerStickUnlessHeAgreesAlsoWithHerSettings)
     const auto maker = desktop::Folders::maker(), note = maker.getChildFile ("Origin.txt"), hers = drive.folder.getChildFile ("LOOPS");
     EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
     const auto before = contentsOf (hers);
+    juce::Thread::sleep (20);    // times count in hundredths of a second
     const auto taken = maker.getSiblingFile ("taken"), former = maker.getSiblingFile ("former");    // the folder is made anew
     ASSERT_TRUE (maker.moveFileTo (former) && former.copyDirectoryTo (taken) && taken.moveFileTo (maker));
     ASSERT_TRUE (note.deleteFile() && origin::note (maker, origin::fromElsewhere));
 
     const auto question = "Are the files in " + hers.getFullPathName() + " yours alone?";
 
+    for (const auto& library : { drive.folder, File() })
     {
-        const test::ModalAnswers answers ({ test::saying (question, "No"), test::saying (question, "No") });
+        ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, library.getFullPathName()));
+        const test::ModalAnswers answers ({ test::saying (question, "No") });
         EXPECT_FALSE (run (kJobMove, media)) << told;
+    }
+
+    {
+        const test::ModalAnswers answers ({ test::saying (question, "No") });
         giveUpProduct ("LOOPS Volume", "2", true);
         EXPECT_EQ (contentsOf (hers), before);
     }
