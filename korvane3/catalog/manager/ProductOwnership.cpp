@@ -361,8 +361,10 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
     const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
 
-    for (const auto& place : { folder, extras })
-        if (place.isDirectory() || (place == folder && isAway))
+    const bool hasFolder = folder.isDirectory() || (folder != File() && isFolderAway (folder));
+
+    for (const auto& [place, isAnyThere] : { std::pair (folder, hasFolder), { extras, hasExtras } })    // what is away goes later
+        if (isAnyThere)
             withPreviews = withPreviews && FolderMove::mayTakeFromFormer (place);
 
     if (withPreviews && (isAway || kindOf (line) != ItemKind::project))    // else the uninstall of the package asks

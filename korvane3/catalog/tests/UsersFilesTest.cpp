@@ -3036,6 +3036,21 @@ TEST_F (UsersFiles, OfAColleagueStayOnHerStickUnlessHeAgreesAlsoWithHerSettings)
         EXPECT_EQ (contentsOf (hers), before);
     }
 
+    // Her textures are on another stick, which isn't in.
+    {
+        const auto usual = getTextureFolder(), library = drive.folder.getSiblingFile ("BEA/Textures");
+        const auto textures = makeDisc ("PAPERS", "Grainbench");
+        EXPECT_TRUE (textures.getChildFile ("Korvane3").copyDirectoryTo (textures.getChildFile ("Standard")) && library.createDirectory());
+        Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName());
+        auto ofTextures = jobFor (textures);
+        EXPECT_TRUE (Install::run (ofTextures));
+        ASSERT_TRUE (library.getParentDirectory().deleteRecursively());
+        const test::ModalAnswers answers ({ test::saying (textureFolderOf ("PAPERS Volume").getFullPathName() + " yours alone?", "No") });
+        EXPECT_EQ (giveUpProduct ("PAPERS Volume", "2", true).joinIntoString ({}), "");
+        Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName());
+        textures.deleteRecursively();
+    }
+
     EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
     giveUp ({ test::saying (question, "Yes") });
     EXPECT_FALSE (hers.getChildFile ("A.mov").exists());
