@@ -455,6 +455,9 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
 
     desktop::noteDriveOf (folder, desktop::Drive::noLonger);    // what he had there before can be on another one of that name
 
+    if (folder.isDirectory() && made.findEarlierPlace() == folder)
+        desktop::noteDriveOf (folder, desktop::Drive::inUse);    // the catalog doesn't name it while the volume plays from the web
+
     if (MadeForVolume::findHidden (disc) == folder)    // it may have played from the web before
         MadeForVolume::noteHidden (disc, {});
 

@@ -3575,6 +3575,34 @@ TEST_F (UsersFiles, StayOnTheBackupOfADriveThatHasItsName)
     disc.deleteRecursively();
 }
 
+// It had played from the web before.
+TEST_F (UsersFiles, StayOnTheBackupOfADriveWhereTheVolumeWasNotInstalledAgain)
+{
+    test::NamedDrive drive ("DATA");
+    const auto preview = drive.folder.getChildFile ("LOOPS/A.mov");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+    EXPECT_TRUE (previewFrom (kPreviewsOnWeb, CreateProductDetailData ("LOOPS Volume", "2")));
+    MadeForVolume ("LOOPS").noteAsEarlier();
+    EXPECT_TRUE (run (kJobInstall, drive.folder)) << told;
+    {
+        test::ModalAnswers answers ({ watch });
+        AbortInstallation (job);
+    }
+    EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), preview.getParentDirectory());
+    drive.exchange();
+    EXPECT_TRUE (giveUp().contains ("can't be reached"));
+    removeAwaitedPreviews();
+    EXPECT_TRUE (preview.existsAsFile());
+    drive.exchange (drive.first);
+    removeAwaitedPreviews();
+    EXPECT_FALSE (preview.exists());
+    disc.deleteRecursively();
+}
+
 // The drive was pulled out in the middle of an install or a move, and the next start finds its backup, where all is as it was before.
 TEST_F (UsersFiles, ComeBackOnceTheirDriveIsThereAndNotItsBackup)
 {
