@@ -40,7 +40,8 @@ bool BegunInstall::hasKeptDocument() const
 
 void BegunInstall::makes (const std::set<File>& files)
 {
-    std::set<juce::String> missing;
+    std::map<File, juce::String> drives;
+    std::map<juce::String, std::set<juce::String>> missing;    // by the numbers of these
 
     for (auto file : files)
         if (! file.exists())
@@ -48,20 +49,30 @@ void BegunInstall::makes (const std::set<File>& files)
             while (! file.getParentDirectory().exists())    // which is made for it
                 file = file.getParentDirectory();
 
-            missing.insert (file.getFullPathName());
+            const auto [drive, isNew] = drives.try_emplace (file.getParentDirectory());
+            drive->second = isNew ? desktop::numberOfLibrarysDrive (drive->first) : drive->second;
+            missing[drive->second].insert (file.getFullPathName());
         }
 
-    if (missing.empty())
-        return;
+    for (const auto& [drive, paths] : missing)
+    {
+        juce::StringArray note (all[0]);
 
-    juce::StringArray note (all[0]);
+        if (drive.isNotEmpty())
+            note.add (drive);
 
-    for (const auto& path : missing)
-        note.add (path);
+        for (const auto& path : paths)
+        {
+            note.add (path);
+            all.add (path);
+        }
 
-    jobs.emplace_back (kind, note);
-    all.addArray (note, 1);
+        jobs.emplace_back (kind, note);
+    }
 }
+
+// Behind the disc stands the number of their drive, if it has one. Earlier versions didn't note it.
+static int findFirstPlace (const juce::StringArray& note)    { return note.size() > 1 && ! File::isAbsolutePath (note[1]) ? 2 : 1; }
 
 // The user has the volume, and installed it once more in another place: there only a part of it lies in a folder with the disc's name.
 static std::set<File> findPartElsewhere (const std::set<File>& places, const juce::String& disc, const juce::String& ownFolder)
@@ -111,7 +122,7 @@ static std::set<File> placesIn (const juce::StringArray& note)
 {
     std::set<File> places;
 
-    for (int i = 1; i < note.size(); ++i)
+    for (int i = findFirstPlace (note); i < note.size(); ++i)
         places.insert (File (note[i]));
 
     return places;
@@ -144,19 +155,21 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
 void BegunInstall::undo()
 {
     if (! remove (placesIn (all), made, madeForAll))
-        desktop::BegunJob::leave (kind, all);
+        for (auto& job : jobs)
+            job.stay();
 }
 
 // Only what lies on a drive that is away is left for a later start. Another volume may bring the rest again until then.
 static bool noteWhatWaits (const juce::StringArray& note)
 {
-    juce::StringArray waiting (note[0]);
+    const int first = findFirstPlace (note);
+    juce::StringArray waiting (note.begin(), first);
 
-    for (int i = 1; i < note.size(); ++i)
+    for (int i = first; i < note.size(); ++i)
         if (const File place (note[i]); place.exists() || ! place.getParentDirectory().exists())
             waiting.add (note[i]);
 
-    if (waiting.size() == 1 || waiting.size() == note.size())
+    if (waiting.size() == first || waiting.size() == note.size())
         return false;
 
     desktop::BegunJob::leave (kind, waiting);
@@ -169,12 +182,18 @@ void BegunInstall::settle()
 
     desktop::BegunJob::settle (kind, [&] (const juce::StringArray& note)
     {
-        juce::StringArray rest (note[0]), waiting (note[0]);
+        // What is there now is mostly a backup of the drive, which comes back.
+        const int first = findFirstPlace (note);
+        const bool isDriveKnown = first > 1;
+        juce::StringArray rest (note.begin(), first), waiting (rest);
 
-        for (int i = 1; i < note.size(); ++i)    // mostly on a backup of the drive, which comes back
-            (desktop::isOnNamesake (File (note[i])) ? waiting : rest).add (note[i]);
+        if (isDriveKnown && ! desktop::isOnDrive (File (note[first]), note[1]))
+            return false;
 
-        if (rest.size() == 1 && waiting.size() > 1)
+        for (int i = first; i < note.size(); ++i)
+            (! isDriveKnown && desktop::isOnNamesake (File (note[i])) ? waiting : rest).add (note[i]);
+
+        if (rest.size() == first && waiting.size() > first)
             return false;
 
         juce::Logger::writeToLog ("The install of " + note[0] + " was interrupted");
@@ -185,7 +204,7 @@ void BegunInstall::settle()
         if (! (undo (rest, made, madeForAll) || noteWhatWaits (rest)))
             return false;
 
-        if (waiting.size() > 1)
+        if (waiting.size() > first)
             desktop::BegunJob::leave (kind, waiting);
 
         return true;

@@ -1967,6 +1967,50 @@ TEST_F (Install, KeepsWhatHasComeAgainSinceTheProgramWasKilled)
         folder.deleteRecursively();
 }
 
+// It was pulled out during the first install there, or he has a new one in place of that which had the volume.
+TEST_F (Install, IsTakenBackFromItsOwnStickWhateverAnotherOfThatNameHas)
+{
+    test::NamedDrive stick ("DATA");
+    const auto folder = stick.folder.getChildFile ("KILLED"), preview = folder.getChildFile ("A.mov"),
+               away = stick.folder.getSiblingFile ("away");
+
+    if (! stick.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    const auto dieDuringInstall = [&]
+    {
+        if (const auto killed = fork(); killed == 0)
+        {
+            MadeForVolume made ("KILLED");
+            MadeForAllVolumes madeForAll;
+            BegunInstall begun ("KILLED", made, madeForAll);
+            begun.makes ({ folder, preview });
+            made.makeFolder (folder);
+            write (preview, "half");
+            made.add (preview);
+            raise (SIGKILL);
+        }
+        else
+            waitpid (killed, nullptr, 0);
+    };
+
+    dieDuringInstall();
+    ASSERT_TRUE (preview.existsAsFile() && stick.folder.moveFileTo (away) && stick.folder.createDirectory());
+    stick.exchange();
+    BegunInstall::settle();
+    ASSERT_TRUE (stick.folder.deleteRecursively() && away.moveFileTo (stick.folder));
+    stick.exchange (stick.first);
+    BegunInstall::settle();
+    EXPECT_FALSE (folder.exists());
+
+    desktop::noteDriveOf (folder, desktop::Drive::chosenAlone);
+    stick.exchange();
+    dieDuringInstall();
+    BegunInstall::settle();
+    EXPECT_FALSE (folder.exists());
+    desktop::noteDriveOf (folder, desktop::Drive::noLonger);
+}
+
 TEST_F (Install, MovesTheWholeCatalogOrNothing)
 {
     ASSERT_TRUE (installDemoVolumes());
