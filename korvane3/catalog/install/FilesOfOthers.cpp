@@ -16,17 +16,24 @@ static constexpr const char* replacing = "replacing previews";    // the disc, t
 static constexpr const char* replacingKept = "replacing kept previews";    // the same, of a volume that he hasn't: once he has it, it is done
 static constexpr const char* unfinished = "previews of an unfinished install";    // then four: also what has its place by now
 static constexpr const char *ofAllVolumes = "shared", *ofOthers = "of others", *sharedOfOthers = "shared, of others";
+static constexpr const char* onDrive = " on drive ";    // behind these. Earlier versions didn't note it
 
 String FilesOfOthers::Replaced::describe() const
 {
-    return (wasOfOthers ? (isShared ? sharedOfOthers : ofOthers) : isShared ? ofAllVolumes : "") + linkedFolder;
+    return (wasOfOthers ? (isShared ? sharedOfOthers : ofOthers) : isShared ? ofAllVolumes : "")
+         + (drive.isNotEmpty() ? onDrive + drive : String()) + linkedFolder;
 }
 
 FilesOfOthers::Replaced FilesOfOthers::Replaced::read (const File& place, const File& now, const String& description)
 {
     const auto whose = description.upToFirstOccurrenceOf ("/", false, false);
-    return { .place = place, .now = now, .isShared = whose.startsWith (ofAllVolumes), .wasOfOthers = whose.endsWith (ofOthers),
-             .linkedFolder = description.substring (whose.length()) };
+    return { .place = place, .now = now, .isShared = whose.startsWith (ofAllVolumes), .wasOfOthers = whose.contains (ofOthers),
+             .linkedFolder = description.substring (whose.length()), .drive = whose.fromFirstOccurrenceOf (onDrive, false, false) };
+}
+
+bool FilesOfOthers::Replaced::isDriveAway() const
+{
+    return drive.isEmpty() ? desktop::isOnNamesake (place.getParentDirectory()) : ! desktop::isOnDrive (place, drive);
 }
 
 // The same one keeps its time, by which all lists of what the user had go on knowing it.
@@ -61,7 +68,7 @@ bool FilesOfOthers::moveAway (const File& target, bool isShared, const std::vect
         begun.emplace (isOwned (disc) ? replacing : replacingKept, juce::StringArray (disc));
 
     Replaced one { .place = target, .isShared = isShared, .wasOfOthers = ! former.empty(), .mark = desktop::MovedAway::markOf (target),
-                   .linkedFolder = desktop::BringingBack::findLinkedFolder (target) };
+                   .linkedFolder = desktop::BringingBack::findLinkedFolder (target), .drive = desktop::numberOfLibrarysDrive (target) };
     begun->add ({ target.getFullPathName(), one.mark, one.describe() });
     one.now = desktop::moveOutOfWay (target);
 
@@ -123,7 +130,7 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
 
     for (; ! replaced.empty(); replaced.pop_back())
     {
-        const auto& [place, now, isShared, wasOfOthers, successor, mark, placeThen, linkedFolder] = replaced.back();
+        const auto& [place, now, isShared, wasOfOthers, successor, mark, placeThen, linkedFolder, drive] = replaced.back();
         auto& notes = isShared ? static_cast<MadeFiles&> (madeForAll) : made;
         const bool isBack = mark.isNotEmpty() && desktop::MovedAway::markOf (place) == mark;    // or never went: the program was killed
 
@@ -282,6 +289,7 @@ bool FilesOfOthers::giveUp (MadeForVolume& made, const File& folder)
         auto& one = others.replaced.emplace_back (Replaced::read (follow (then), follow (away), about[1]));
         one.successor = about[2];
         one.placeThen = then;
+        one.drive = one.place == then ? one.drive : String();
     }
 
     const bool areAllBack = others.bringBack (made);
@@ -298,10 +306,10 @@ void FilesOfOthers::settle()
     const auto bringAllBack = [] (const char* kind, const juce::StringArray& note)
     {
         std::map<File, bool> folders;
-        const auto isOnNamesake = [&] (const File& file)    // mostly a backup, which has the same files
+        const auto isAway = [&] (const Replaced& one)
         {
-            const auto [known, isNew] = folders.try_emplace (file.getParentDirectory());
-            return isNew ? known->second = desktop::isOnNamesake (known->first) : known->second;
+            const auto [known, isNew] = folders.try_emplace (one.place.getParentDirectory());
+            return isNew ? known->second = one.isDriveAway() : known->second;
         };
 
         MadeForVolume made (note[0]);
@@ -311,12 +319,18 @@ void FilesOfOthers::settle()
         desktop::MovedAway movedAway;
 
         for (int i = 1; i + 2 < note.size(); i += 3)
-            if (const File place (note[i]); isOnNamesake (place))
+            if (auto one = Replaced::read (File (note[i]), {}, note[i + 2]); isAway (one))
+            {
                 waiting.addArray ({ note[i], note[i + 1], note[i + 2] });
+            }
             else
-                others.replaced.emplace_back (Replaced::read (place, movedAway.find (place, note[i + 1]), note[i + 2])).mark = note[i + 1];
+            {
+                one.now = movedAway.find (one.place, note[i + 1]);
+                one.mark = note[i + 1];
+                others.replaced.push_back (one);
+            }
 
-        if (waiting.size() > 1 && ! others.isAnyAway())
+        if (waiting.size() > 1 && ! others.isAnyAway() && kind == replacing)
             return false;
 
         others.bringBack (made, madeForAll);
@@ -324,8 +338,8 @@ void FilesOfOthers::settle()
         if (! (made.isStored() && madeForAll.isStored()))
             return false;
 
-        if (waiting.size() > 1)
-            desktop::BegunJob::leave (kind, waiting);
+        if (waiting.size() > 1)    // he may have the volume elsewhere when the drive is back
+            desktop::BegunJob::leave (replacing, waiting);
 
         return true;
     };

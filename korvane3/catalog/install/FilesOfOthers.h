@@ -50,7 +50,9 @@ private:
         juce::String mark {};         // see desktop::MovedAway
         juce::File placeThen {};      // the user has moved the volume since
         juce::String linkedFolder {};    // see desktop::BringingBack
+        juce::String drive {};           // its number, if it has one
 
+        bool isDriveAway() const;        // and mostly a backup there, which has the same files
         juce::String describe() const;    // for notes
         static Replaced read (const juce::File& place, const juce::File& now, const juce::String& description);
     };

@@ -3682,6 +3682,23 @@ TEST_F (UsersFiles, ComeBackOnceTheirDriveIsThereAndNotItsBackup)
     EXPECT_EQ (Utilities::getDefaultKorvane3CatalogPath(), moved.getFullPathName());
     EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
     MadeForVolume ("LOOPS").forget();
+
+    // He has the volume at home by then, and nothing else of it lies on that drive.
+    lay (film);
+    dieDuring ([&]
+    {
+        MadeForVolume made ("LOOPS");
+        FilesOfOthers others (made);
+        replace (film, made, others);
+        raise (SIGKILL);
+    });
+    startWithBackup();
+    EXPECT_EQ (film.loadFileAsString(), "new");
+    KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, previewDiscId, productInfo) VALUES ('L', 'LOOPS', 1)");
+    BegunInstall::settle();
+    EXPECT_EQ (film.loadFileAsString(), "bought");
+    KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeName = 'L'");
+    MadeForVolume ("LOOPS").forget();
     getTrash().deleteRecursively();
     disc.deleteRecursively();
 }
