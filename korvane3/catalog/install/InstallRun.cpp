@@ -6,6 +6,7 @@
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/wizard/InstallProgressWindow.h>
@@ -314,6 +315,30 @@ static bool beginsBesideEarlier (const MyProductData& volume, const File& folder
     return ! isPart && ! folder.exists() && MadeForVolume (volume.previewDiscId).wasAnythingIn (folder);
 }
 
+// He may have copied the drive to a new one. To assign the volume's folder there would end the install.
+static bool hasTakenPlace (const MyProductData& volume, const File& folder)
+{
+    const auto disc = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId;
+    File ofVolume;
+
+    for (auto place = folder; ! place.isRoot(); place = place.getParentDirectory())    // sources can lie in another one of that name
+        if (place.getFileName() == disc)
+            ofVolume = place;
+
+    if (! ofVolume.isDirectory() || findLibraryAway (ofVolume) != File())
+        return tell (Utilities::tellFolderAway (folder)), false;
+
+    if (Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           "Another drive of that name is connected than the one on which " + volume.volumeName
+                                               + " was being installed. Has it taken the place of that, with " + ofVolume.getFullPathName()
+                                               + "?\n\nIf it is a backup, choose No, and connect the right one alone.",
+                                           Utilities::kButtonsYesNoClicked) != 1)
+        return false;
+
+    desktop::noteDriveOf (ofVolume, desktop::Drive::chosenAlone);
+    return true;
+}
+
 static void goOnWith (int place)
 {
     auto [jobs, remaining, total] = InstallSessionInfo::GetCatalogManagerData (place);
@@ -326,8 +351,8 @@ static void goOnWith (int place)
     // Mostly a backup. The volume would lie on both then, and be whole on neither.
     if (const auto& path = jobs.front().installPath; File::isAbsolutePath (path))
         if (const auto folder = File (path).getChildFile (volume.previewDiscId); desktop::isOnNamesake (folder)
-             && ! beginsBesideEarlier (volume, folder))
-            return tell (Utilities::tellFolderAway (folder));
+             && ! beginsBesideEarlier (volume, folder) && ! hasTakenPlace (volume, folder))
+            return;
 
     const InstallRun install { .goesOn = true, .ofBar = { total > 0 ? juce::jlimit (0.0, 1.0, 1 - remaining / total) : 0, 1 } };
 

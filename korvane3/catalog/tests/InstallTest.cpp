@@ -772,7 +772,7 @@ TEST_F (Install, IsTakenBackWithTheDriveThatHadTheVolumeBefore)
     {
         stick.exchange();
         ASSERT_TRUE (away.copyDirectoryTo (drive));
-        test::ModalAnswers answers ({ click ("Continue Installation"), test::saying ("Another drive of that name is connected") });
+        test::ModalAnswers answers ({ click ("Continue Installation"), test::saying ("If it is a backup", "No") });
         ResumeInstallation (1);
         EXPECT_TRUE (drive.deleteRecursively());
         stick.exchange (stick.first);
@@ -803,6 +803,41 @@ TEST_F (Install, IsTakenBackWithTheDriveThatHadTheVolumeBefore)
     installPath.clear();
     test::ModalAnswers answers ({ watch });
     giveUpProduct ("TEST_D17 Volume", "2", true);
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
+TEST_F (Install, GoesOnOnALargerStickToWhichTheFirstWasCopied)
+{
+    const auto click = test::ModalAnswers::click;
+    test::NamedDrive stick ("DATA");
+
+    if (! stick.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    const auto disc = makeDisc ("TEST_D61", "Animbench"), folder = stick.folder.getChildFile ("TEST_D61");
+    auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D61"));
+    addSecondDisc (detail, "TEST_D62");
+    auto& installPath = KvUserPreferences::getInstance()->general().installPath;
+    installPath = stick.folder.getFullPathName();
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+    }
+
+    stick.exchange();
+    EXPECT_TRUE (desktop::isOnNamesake (folder));
+    {
+        test::ModalAnswers answers ({ click ("Continue Installation"), test::saying (folder.getFullPathName() + "?", "Yes"), watch,
+                                      click ("Cancel"), click ("Pause & Resume Later") });
+        ResumeInstallation (1);
+    }
+    EXPECT_FALSE (desktop::isOnNamesake (folder));
+    installPath.clear();
+
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D61 Volume", "2", true);
+    EXPECT_FALSE (folder.exists());
     getTrash().deleteRecursively();
     disc.deleteRecursively();
 }
