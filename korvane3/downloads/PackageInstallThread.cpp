@@ -1,5 +1,6 @@
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/catalog/install/NamesInUse.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
@@ -147,6 +148,12 @@ static bool namesFontOfUser (const File& package)
 
 static String withoutEnding (const String& package)    { return package.upToLastOccurrenceOf (".", false, false); }
 
+// Two fonts can share it, as not all that a name can have is in that of a folder.
+static String nameInLibrary (const String& font)
+{
+    return font.isEmpty() ? font : presetFolderOf (font).getParentDirectory().getFileName();
+}
+
 WatchFolderScan::Volume WatchFolderScan::readVolume (const KorvaneDB::SeenPackage& seen, const String& name)
 {
     QFFileReader reader;
@@ -161,7 +168,7 @@ WatchFolderScan::Volume WatchFolderScan::readVolume (const KorvaneDB::SeenPackag
         volume.all.insert (named.toLowerCase());
 
     for (const auto& named : PackageFiles::readVolumes (reader, PackageFiles::ofFonts))
-        volume.inLibrary.insert (named.toLowerCase());
+        volume.inLibrary.insert (nameInLibrary (named).toLowerCase());
 
     for (const auto& content : readContents (reader))
     {
@@ -169,7 +176,7 @@ WatchFolderScan::Volume WatchFolderScan::readVolume (const KorvaneDB::SeenPackag
         volume.all.insert (named.toLowerCase());
 
         if (volume.font.isEmpty() && content.columns["type2"] == line)
-            volume.font = named;
+            volume.font = nameInLibrary (named);
     }
 
     volume.all.erase (String());

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/import/FilterTreeWriter.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -28,13 +29,26 @@ String KorvaneDB::findFontOfUser (const std::vector<TzDownloadParserContent>& co
 {
     const auto line = ProductNames::getProductNameOnProductType (LineRoles::fonts);
 
-    for (const auto& content : contents)
-        if (const auto font = content.columns["VID"]; content.columns["type2"] == line && font.isNotEmpty() && IsTzDVolume (font, {}))
-            return font;
+    std::set<String> named (volumes);
 
-    for (const auto& volume : volumes)
-        if (exists ("SELECT 1 FROM Tz_Download_Contents WHERE VID = ? AND type2 = ?", volume, line) && IsTzDVolume (volume, {}))
-            return volume;
+    for (const auto& content : contents)
+        if (const auto font = content.columns["VID"]; content.columns["type2"] == line && font.isNotEmpty())
+        {
+            if (IsTzDVolume (font, {}))
+                return font;
+
+            named.insert (font);
+        }
+
+    std::set<File> folders;    // not all that a name can have is in that of a folder
+
+    for (const auto& volume : named)
+        if (volume.isNotEmpty())
+            folders.insert (presetFolderOf (volume));
+
+    for (const auto& font : textsOf ("SELECT DISTINCT VID FROM Tz_Download_Contents WHERE type2 = ? AND VID <> ''", line))
+        if (folders.contains (presetFolderOf (font)) && IsTzDVolume (font, {}))
+            return font;
 
     return {};
 }

@@ -1018,17 +1018,20 @@ TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
     // One that calls itself clips can have files for a font, too.
     const auto writeClips = [&] (const char* name, int destination)
     {
+        const auto* sameFolder = destination == 2 ? "#Harbour" : "Harbour";
         return write (name, "<browser><content id='C' type2='Swoopets'/></browser>",
-                      "<all>" + entry ("a.mov", "Harbour", destination) + "</all>");
+                      "<all>" + entry ("a.mov", sameFolder, destination) + "</all>");
     };
-    const std::vector strange { writeClips ("Clips 1.tzd", 1), writeClips ("Clips 2.tzd", 2) };
+    const auto inItsFolder = font.replace ("VID='Harbour'", "VID='#Harbour'");
+    const std::vector strange { writeClips ("Clips 1.tzd", 1), writeClips ("Clips 2.tzd", 2),
+                                write ("Dock.tzd", inItsFolder.replace ("F1", "F5")) };
     const auto beside = writeClips ("Clips 3.tzd", 3);
-    EXPECT_EQ (scan(), std::pair (std::vector { beside }, (std::vector { strange[0], strange[1], free })));
+    EXPECT_EQ (scan(), std::pair (std::vector { beside }, (std::vector { strange[0], strange[1], strange[2], free })));
     {
         const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("\"Clips 2.tzd\" says that it belongs to the font", "No") });
         EXPECT_FALSE (TzDownloadInstaller::Install (strange[1]));
     }
-    ASSERT_TRUE (strange[0].deleteFile() && strange[1].deleteFile() && beside.deleteFile());
+    ASSERT_TRUE (strange[0].deleteFile() && strange[1].deleteFile() && strange[2].deleteFile() && beside.deleteFile());
 
     // Whoever starts the scan himself is asked.
     ASSERT_TRUE (TzDPreferences::GetInstance()->AddWatchFolder (folder));
@@ -1042,7 +1045,7 @@ TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
     EXPECT_EQ (scan(), std::pair (std::vector { free }, std::vector<File>()));
 
     // On a new computer nothing is known yet.
-    const auto other = write ("Anchor.tzd", font.replace ("F1", "F4"));
+    const auto other = write ("Anchor.tzd", inItsFolder.replace ("F1", "F4"));
     execute ("DELETE FROM Tz_Download_Contents");
     BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll();
     ASSERT_EQ (writeClips ("Clips 1.tzd", 1), strange[0]);
