@@ -642,6 +642,13 @@ bool MadeForVolume::isWholeNoted (const File& folder, const String& previewDiscI
 
 bool MadeForVolume::isWholeNoted (const File& folder) const    { return contains (folder) && isWholeNoted (folder, disc); }
 
+// Some systems put "._A.mov" beside each "A.mov" on a stick that they have seen.
+static bool isBesideItsFile (const File& file)
+{
+    const auto name = file.getFileName();
+    return name.startsWith ("._") && file.getSiblingFile (name.substring (2)).existsAsFile();
+}
+
 // A copy of the home can give all files another time. The same previews can have been there before the install, as a colleague's.
 std::vector<File> MadeForVolume::findUsersFiles (const File& folder)
 {
@@ -652,7 +659,7 @@ std::vector<File> MadeForVolume::findUsersFiles (const File& folder)
     std::vector<File> files;
 
     for (const auto& file : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
-        if (kept.contains (file) || (isNoted && ! desktop::isOfFileManager (file) && ! maySuit (file)
+        if (kept.contains (file) || (isNoted && ! desktop::isOfFileManager (file) && ! isBesideItsFile (file) && ! maySuit (file)
                                      && ! (foundThere.isNoted (file) ? others : all).isHeld (file)))
             files.push_back (file);
 

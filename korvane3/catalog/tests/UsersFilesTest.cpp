@@ -1363,6 +1363,7 @@ TEST_F (UsersFiles, ArentAskedAboutWhereAVolumeMovesThatHoldsNone)
     const test::ModalAnswers none ({});
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     write (own.getChildFile ("Thumbs.db"), "pictures");
+    write (own.getChildFile ("._A.mov"), "colours");
     EXPECT_TRUE (run (kJobMove, media) && ofUser.getChildFile ("A.mov").existsAsFile()) << told;
 
     MadeForVolume ("LOOPS").noteAsKept();    // he had uninstalled it, but for its previews, and has it again
