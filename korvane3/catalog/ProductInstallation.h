@@ -26,7 +26,9 @@ bool previewFrom (PlayOption, const ProductDetail&);
 void ReInstallProduct (const juce::String& volume, const juce::String& version);
 
 // The volume stays in the catalog, and can be owned again. What the user should know of its previews: once for all that he gives up.
-juce::StringArray giveUpProduct (const juce::String& volume, const juce::String& version, bool withPreviews);
+// `ofOthers`: folders of which he has said that others use what is there. He isn't asked again for the next volume.
+juce::StringArray giveUpProduct (const juce::String& volume, const juce::String& version, bool withPreviews,
+                                 std::set<juce::File>* ofOthers = nullptr);
 void tellAfterGivingUp (const juce::StringArray&);
 
 // The catalog shows one edition of a volume. When that is gone, the one whose place it had taken comes back.

@@ -340,7 +340,22 @@ static String tellOfOtherCopy (const String& name, const String& previewDiscId, 
     return {};
 }
 
-juce::StringArray giveUpProduct (const String& name, const String& version, bool withPreviews)
+static bool mayTakeFrom (const File& place, std::set<File>* ofOthers)
+{
+    const auto around = place.getParentDirectory();
+
+    if (ofOthers != nullptr && ofOthers->contains (around))
+        return false;
+
+    const bool mayTake = FolderMove::mayTakeFromFormer (place);
+
+    if (ofOthers != nullptr && ! mayTake)
+        ofOthers->insert (around);
+
+    return mayTake;
+}
+
+juce::StringArray giveUpProduct (const String& name, const String& version, bool withPreviews, std::set<File>* ofOthers)
 {
     juce::StringArray told (completeGivenUpInstalls());    // else what had made way would come back later
     MyProductData volume;
@@ -365,7 +380,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
 
     for (const auto& [place, isAnyThere] : { std::pair (folder, hasFolder), { extras, hasExtras } })    // what is away goes later
         if (isAnyThere)
-            withPreviews = withPreviews && FolderMove::mayTakeFromFormer (place);
+            withPreviews = withPreviews && mayTakeFrom (place, ofOthers);
 
     if (withPreviews && (isAway || kindOf (line) != ItemKind::project))    // else the uninstall of the package asks
     {

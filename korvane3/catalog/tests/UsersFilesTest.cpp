@@ -3016,6 +3016,10 @@ TEST_F (UsersFiles, OfAColleagueStayOnHerStickUnlessHeAgreesAlsoWithHerSettings)
 
     const auto maker = desktop::Folders::maker(), note = maker.getChildFile ("Origin.txt"), hers = drive.folder.getChildFile ("LOOPS");
     EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+    const auto films = makeDisc ("FILMS");
+    auto ofFilms = jobFor (films);
+    ofFilms.installPath = drive.folder.getFullPathName();
+    EXPECT_TRUE (Install::run (ofFilms));
     const auto before = contentsOf (hers);
     juce::Thread::sleep (20);    // times count in hundredths of a second
     const auto taken = maker.getSiblingFile ("taken"), former = maker.getSiblingFile ("former");    // the folder is made anew
@@ -3032,9 +3036,12 @@ TEST_F (UsersFiles, OfAColleagueStayOnHerStickUnlessHeAgreesAlsoWithHerSettings)
     }
 
     {
-        const test::ModalAnswers answers ({ test::saying (question, "No") });
-        giveUpProduct ("LOOPS Volume", "2", true);
-        EXPECT_EQ (contentsOf (hers), before);
+        const test::ModalAnswers answers ({ test::saying (question, "No") });    // once for all that lies there
+        std::set<File> ofOthers;
+        giveUpProduct ("LOOPS Volume", "2", true, &ofOthers);
+        giveUpProduct ("FILMS Volume", "2", true, &ofOthers);
+        EXPECT_TRUE (contentsOf (hers) == before && drive.folder.getChildFile ("FILMS/A.mov").existsAsFile());
+        films.deleteRecursively();
     }
 
     // Her textures are on another stick, which isn't in.

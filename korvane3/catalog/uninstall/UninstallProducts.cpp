@@ -184,10 +184,11 @@ static void uninstallProducts()
         return (void) Utilities::showErrorMessageDialog (TzDialogNotification, trouble);
 
     juce::StringArray told;
+    std::set<juce::File> ofOthers;
     const LeavingFonts fonts;
 
     for (const auto& volume : choice.volumes)
-        told.addArray (giveUpProduct (volume.volumeName, volume.version, choice.withPreviews));
+        told.addArray (giveUpProduct (volume.volumeName, volume.version, choice.withPreviews, &ofOthers));
 
     told.add (fonts.tell());
     refreshAfterCatalogChange();
