@@ -76,6 +76,21 @@ namespace desktop
         return isMountedByName (place) ? numberOfDrive (place) : String();
     }
 
+    static String pathOnStick (const File& file)
+    {
+        for (const auto& root : Folders::volumeRoots())
+            if (file.isAChildOf (root))
+                return file.getRelativePathFrom (root).fromFirstOccurrenceOf ("/", false, false);
+
+        return {};
+    }
+
+    bool isSamePlace (const File& noted, const String& number, const File& now)
+    {
+        const auto path = pathOnStick (now);
+        return noted == now || (path.isNotEmpty() && path == pathOnStick (noted) && isOnDrive (now, number));
+    }
+
     String numberOfMount (const File& file)
     {
         struct statfs drive {};

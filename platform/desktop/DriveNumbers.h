@@ -39,6 +39,9 @@ namespace desktop
         return number.isEmpty() || numberOfLibrarysDrive (file) == number;
     }
 
+    // The same, and the stick may have another name by now, as after it was pulled out.
+    bool isSamePlace (const juce::File& noted, const juce::String& number, const juce::File& now);
+
     // It lies in such a folder, and another drive has the name of the one that holds it.
     bool isOnNamesake (const juce::File&);
     bool areResultsOnNamesake (const juce::File& folder);

@@ -3482,6 +3482,32 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
     disc.deleteRecursively();
 }
 
+// He has taken them back while another stick had its name, or after it was pulled out.
+TEST_F (UsersFiles, StayOnAStickThatGetsItsNameBack)
+{
+    test::NamedDrive drive ("DATA");
+    const auto folder = drive.folder.getChildFile ("Clips"), other = drive.folder.getSiblingFile ("DATA1");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    for (const auto kind : { kJobAssignFolder, kJobInstall })
+    {
+        const auto away = media.getChildFile ("away");
+        EXPECT_TRUE (run (kJobInstallWithCatalog, folder)) << told;
+        ASSERT_TRUE (drive.folder.moveFileTo (away));
+        EXPECT_TRUE (giveUp().contains ("can't be reached"));
+        ASSERT_TRUE (away.moveFileTo (other));
+        EXPECT_TRUE (run (kind, other.getChildFile ("Clips"))) << told;
+        ASSERT_TRUE (other.moveFileTo (drive.folder));
+        removeAwaitedPreviews();
+        EXPECT_TRUE (folder.getChildFile ("LOOPS/A.mov").existsAsFile()) << kind;
+        ASSERT_TRUE (drive.folder.deleteRecursively());
+    }
+
+    disc.deleteRecursively();
+}
+
 // The program removes them while it starts, and that can take minutes on a stick.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayWhenTheVolumeIsBeingAssigned)
 {

@@ -158,7 +158,11 @@ static int findIdentifier (const MyProductData& volume)
 
 void MyProductsDB::keepAwaited (const String& folder)
 {
-    desktop::BegunJob::settle (awaitingDrive, [&] (auto& note) { return note[1] == folder; });
+    const juce::File place (juce::File::isAbsolutePath (folder) ? folder : juce::String());
+    desktop::BegunJob::settle (awaitingDrive, [&] (auto& note)
+    {
+        return place != juce::File() && desktop::isSamePlace (juce::File (note[1]), note[2], place);
+    });
 }
 
 // Its textures, presets or templates for hosts, which lie in no folder that is called like its disc.
