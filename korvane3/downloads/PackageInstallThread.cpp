@@ -225,17 +225,22 @@ void WatchFolderScan::sortAsInstalled (const std::map<String, size_t>& places)
 // one is his.
 void WatchFolderScan::chooseFontsOfOthers()
 {
-    const auto names = getNamesOfFound();
+    const auto nameOf = [] (const String& package) { return nameInLibrary (withoutEnding (package)).toLowerCase(); };
+    std::set<String> names;
     std::multiset<String> fonts;
 
     for (const auto& file : found)
+    {
+        names.insert (nameOf (volumes[file].package));
+
         if (const auto& font = volumes[file].font; font.isNotEmpty())
             fonts.insert (font.toLowerCase());
+    }
 
     std::erase_if (found, [&] (auto& file)
     {
         const auto& package = volumes[file].package;
-        const auto font = volumes[file].font.toLowerCase(), own = withoutEnding (package).toLowerCase();
+        const auto font = volumes[file].font.toLowerCase(), own = nameOf (package);
         const auto isOfAnother = [&] (auto& name) { return name != own && fonts.count (name) > size_t (name == font); };
         const bool isOfOther = ((font.isNotEmpty() && font != own && names.contains (font)) || isOfAnother (font)
                                  || std::ranges::any_of (volumes[file].inLibrary, isOfAnother))

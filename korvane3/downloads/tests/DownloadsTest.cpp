@@ -1063,6 +1063,12 @@ TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
     const auto cove = font.replace ("Harbour", "Cove");
     const std::vector ofCove { write ("Bay.tzd", cove.replace ("F1", "F5")), write ("Tz Cove.tzd", cove.replace ("F1", "F6")) };
     EXPECT_EQ (scan().second, (std::vector { other, ofCove[0], ofCove[1] }));
+
+    // The folder of this one has another name than the font.
+    const auto ink = font.replace ("Harbour", "Ink, Bold");
+    const auto further = write ("Paint.tzd", ink.replace ("F1", "F7"));
+    write ("Ink, Bold.tzd", ink);
+    EXPECT_EQ (scan().second, (std::vector { other, ofCove[0], further, ofCove[1] }));
 }
 
 // Saved lists and texts name it, and would look or sound different.
