@@ -81,9 +81,9 @@ namespace desktop::folderOrigin
 
     bool mayHoldFromBefore (const File& folder)    { return ! isNoted (folder, begunHere) && ! isNoted (folder, fromElsewhere); }
 
-    bool mayBeUsedByFormer (const File& settings, const File& file)
+    bool mayBeUsedByFormer (const File& settings, const File& file, bool isDriveAway)
     {
-        return isNoted (settings, fromElsewhere) && ! isNoted (settings, usedAlone) && mayBeShared (file)
+        return isNoted (settings, fromElsewhere) && ! isNoted (settings, usedAlone) && (isDriveAway || mayBeShared (file))
             && whenMade (file) < whenMade (settings);
     }
 

@@ -20,8 +20,8 @@ namespace desktop::folderOrigin
     bool mayHoldFromBefore (const juce::File& folder);      // what an earlier version has begun or installed, and not marked or noted
 
     // Whoever had these settings before may still use it: it lies on a stick, or another drive for several people, since before they came,
-    // and the user hasn't said that nobody does.
-    bool mayBeUsedByFormer (const juce::File& settings, const juce::File&);
+    // and the user hasn't said that nobody does. While that drive is away nothing tells what it is.
+    bool mayBeUsedByFormer (const juce::File& settings, const juce::File&, bool isDriveAway = false);
 
     // It was there before this program came, and so an earlier version's; of a folder, where the drive doesn't tell, some of what it holds.
     // False, too, when nothing tells.

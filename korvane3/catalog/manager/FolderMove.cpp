@@ -223,12 +223,12 @@ bool FolderMove::mayTakeFromOthers (const File& folder)
                                               Utilities::kButtonsYesNoClicked) == 1;
 }
 
-bool FolderMove::mayTakeFromFormer (const File& folder)
+bool FolderMove::mayTakeFromFormer (const File& folder, bool isDriveAway)
 {
     namespace origin = desktop::folderOrigin;
     const auto settings = desktop::Folders::maker();
 
-    if (! origin::mayBeUsedByFormer (settings, folder))
+    if (! origin::mayBeUsedByFormer (settings, folder, isDriveAway))
         return true;
 
     const bool isAlone = Utilities::showErrorMessageDialog (TzDialogNotification,

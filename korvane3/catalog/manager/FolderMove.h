@@ -16,7 +16,7 @@ struct FolderMove
     static bool mayTakeFromOthers (const juce::File& folder);
 
     // The same of what whoever had these settings before may still use, until the user says that nobody does.
-    static bool mayTakeFromFormer (const juce::File& folder);
+    static bool mayTakeFromFormer (const juce::File& folder, bool isDriveAway = false);
 
     // For such questions: where it really lies, unless its path tells the user.
     static juce::File placeToTell (const juce::File&);

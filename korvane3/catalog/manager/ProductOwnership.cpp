@@ -34,6 +34,8 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/FolderOrigin.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -343,11 +345,15 @@ static String tellOfOtherCopy (const String& name, const String& previewDiscId, 
 static bool mayTakeFrom (const File& place, std::set<File>* ofOthers)
 {
     const auto around = place.getParentDirectory();
+    const bool isAway = ! place.isDirectory();
+
+    if (! desktop::folderOrigin::mayBeUsedByFormer (desktop::Folders::maker(), place, isAway))    // it can lie beside others' and be his
+        return true;
 
     if (ofOthers != nullptr && ofOthers->contains (around))
         return false;
 
-    const bool mayTake = FolderMove::mayTakeFromFormer (place);
+    const bool mayTake = FolderMove::mayTakeFromFormer (place, isAway);
 
     if (ofOthers != nullptr && ! mayTake)
         ofOthers->insert (around);

@@ -3044,9 +3044,10 @@ TEST_F (UsersFiles, OfAColleagueStayOnHerStickUnlessHeAgreesAlsoWithHerSettings)
         films.deleteRecursively();
     }
 
-    // Her textures are on another stick, which isn't in.
+    // Her textures are on another stick or disk, which isn't in.
+    for (const auto& library : { drive.folder.getSiblingFile ("BEA/Textures"), media.getChildFile ("films/Textures") })
     {
-        const auto usual = getTextureFolder(), library = drive.folder.getSiblingFile ("BEA/Textures");
+        const auto usual = getTextureFolder();
         const auto textures = makeDisc ("PAPERS", "Grainbench");
         EXPECT_TRUE (textures.getChildFile ("Korvane3").copyDirectoryTo (textures.getChildFile ("Standard")) && library.createDirectory());
         Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName());

@@ -112,7 +112,7 @@ static juce::File findFolderAway (const KvUninstallListModel::ItemInfo& item)
 static bool mayTakeFromFormer (const KvUninstallListModel& model)
 {
     for (const auto* item : model.getTicked())
-        if (! std::ranges::all_of (findFolders (*item), FolderMove::mayTakeFromFormer))
+        if (! std::ranges::all_of (findFolders (*item), [] (auto& folder) { return FolderMove::mayTakeFromFormer (folder); }))
             return false;
 
     return true;
