@@ -340,10 +340,15 @@ bool BroughtFiles::makeWay (const File& target, const File& written)
     if (! target.exists() && earlier.contains (target))
         cameBack.insert (target);
 
+    // A package can have two files for one place.
+    const bool isFromNow = contains (target)
+                        && (! earlier.contains (target) || cameBack.contains (target)
+                             || std::ranges::count (replaced, target, &Replaced::place) > 0);
+
     if (! target.exists() || (isAsInstalled (target) && ! mayBeOfUser (target)))
         return mayHave (target) && keepsAge (written, target, [&]
         {
-            return ! target.existsAsFile() || isSame() || moveAway (target);
+            return ! target.existsAsFile() || isFromNow || isSame() || moveAway (target);
         });
 
     if (mayHave (target) && isSame())    // an install was cut off before it had noted it

@@ -204,6 +204,12 @@ TEST_F (Downloads, AreListedAsTheirPackageSays)
     EXPECT_EQ (ids (getContentsOnSearch ("fire+water", 3)), "");
     EXPECT_EQ (song->getLast()->productData->getSongLengthInDisplayFormat(), "02:07:00");
     EXPECT_EQ (dynamic_cast<const TzDownloadProductData&> (*song->getLast()->productData).tracks.size(), 2u);
+
+    // Its preview and its thumbnail can have one name. Nothing of the user's is in the way then.
+    TzDownloadInstallerThread installer ({ write ("Twin.tzd", browser, {}, "preview", "a.jpg") });
+    installer.run();
+    EXPECT_EQ (folder.getChildFile ("Twin/a.jpg").loadFileAsString(), "picture");
+    EXPECT_EQ (installer.getRenamed().joinIntoString ({}), "");
 }
 
 TEST_F (Downloads, InstalledAgainOrRemovedLeaveNothingBehind)
