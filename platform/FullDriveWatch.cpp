@@ -1,4 +1,5 @@
 #include <platform/FullDriveWatch.h>
+#include <sys/stat.h>
 
 std::atomic<int> desktop::FullDriveWatch::sightings { 0 };
 
@@ -12,4 +13,22 @@ void desktop::FullDriveWatch::lookAt (const juce::File& folder)
 {
     if (isFull (folder))
         ++sightings;
+}
+
+bool desktop::FullDriveWatch::wouldEndIn (const juce::File& folder, juce::int64 size)
+{
+    const auto driveOf = [] (juce::File place)
+    {
+        struct stat info {};
+
+        while (stat (place.getFullPathName().toRawUTF8(), &info) != 0 && ! place.isRoot())
+            place = place.getParentDirectory();
+
+        return info.st_dev;
+    };
+
+    const bool isFull = folder.getVolumeTotalSize() > 0 && folder.getBytesFreeOnVolume() - size < neededToStart
+                     && driveOf (folder) == driveOf (juce::File::getSpecialLocation (juce::File::tempDirectory));
+    sightings += isFull ? 1 : 0;
+    return isFull;
 }

@@ -16,6 +16,11 @@ namespace desktop
         // For whoever gives up a file in this folder, before he removes it.
         static void lookAt (const juce::File& folder);
 
+        // The program doesn't start without so many bytes on the drive for temporary files, and then he can't make room in it. For what
+        // others have made: it can grow to any size. True counts as a full drive.
+        static constexpr juce::int64 neededToStart = 100 * 1024 * 1024;
+        static bool wouldEndIn (const juce::File& folder, juce::int64 size);
+
     private:
         static std::atomic<int> sightings;
         int sightingsBefore = sightings;

@@ -24,6 +24,7 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/KeptDocument.h>
 #include <markupscan/XmlNames.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/NotedWrites.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Archive.h>
@@ -548,7 +549,9 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 
     if (type && ! isKept)
     {
-        if (! room.take (*reader.Describe (name, *type)))
+        const auto entry = *reader.Describe (name, *type);
+
+        if (! room.take (entry) || desktop::FullDriveWatch::wouldEndIn (packageFolder, juce::int64 (entry.end - entry.begin)))
             return false;
 
         std::atomic<double> done { 0 };

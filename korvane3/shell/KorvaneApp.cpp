@@ -25,6 +25,7 @@
 #include <motionstage/engine/RenderEngineInterface.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <platform/DamagedFile.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/LeftBehind.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Programs.h>
@@ -189,9 +190,7 @@ void KorvaneApp::tellOfFilesAside()
 
 bool KorvaneApp::hasEnoughSpace()
 {
-    constexpr juce::int64 least = 100 * 1024 * 1024;
-
-    if (juce::File::getSpecialLocation (juce::File::tempDirectory).getBytesFreeOnVolume() >= least)
+    if (juce::File::getSpecialLocation (juce::File::tempDirectory).getBytesFreeOnVolume() >= desktop::FullDriveWatch::neededToStart)
         return true;
 
     Utilities::showErrorMessageDialog ("Warning",

@@ -14,6 +14,7 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/FileMode.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
@@ -638,7 +639,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         return passOver ("a file of that name is somebody else's");
     }
 
-    if (! room.take (*entry))
+    if (! room.take (*entry) || desktop::FullDriveWatch::wouldEndIn (folder, juce::int64 (entry->end - entry->begin)))
         return false;
 
     if (brought.write (target, [&] { return package.ExtractFileToLocation (name.text(), target.getFullPathName(), type, true); }))

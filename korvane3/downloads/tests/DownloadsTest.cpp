@@ -276,6 +276,13 @@ TEST_F (Downloads, ThatFindNoRoomArentRefusedForAClosedCatalog)
     }
     EXPECT_EQ (installer.getWithoutRoom(), std::vector { package });
     EXPECT_TRUE (installer.getRefusals().isEmpty());
+
+    // Nor does one take what the program needs to start.
+    const juce::ScopedValueSetter<bool> full (isDriveFull, true);
+    TzDownloadInstallerThread next ({ package });
+    next.run();
+    EXPECT_EQ (next.getWithoutRoom(), std::vector { package });
+    EXPECT_FALSE (folder.getChildFile ("Large").exists());
 }
 
 TEST_F (Downloads, OfPreviewsComeToWhoUsesAColleaguesCatalog)
