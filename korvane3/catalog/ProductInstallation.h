@@ -35,7 +35,11 @@ void tellAfterGivingUp (const juce::StringArray&);
 void ownEarlierEdition (const juce::String& volume);
 
 juce::String completeUninstalls();    // that a crash cut short, while the program starts. The text is for the user, and mostly empty
-void removeAwaitedPreviews();         // whose drive was away when their volume was given up
+
+// Those whose drive was away when their volume was given up. He may use them by now, also with another computer, so the program asks
+// once for all folders. No answer: it is ending.
+using MayGo = std::function<std::optional<bool> (const juce::StringArray& folders)>;
+void removeAwaitedPreviews (const MayGo& = [] (auto&) { return std::optional (true); });
 juce::String awaitDrive (const juce::String& previewDiscId, const juce::File& folder,
                          const juce::String& numberOfDrive = {});    // leaves them to that; for the user
 

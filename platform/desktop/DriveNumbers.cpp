@@ -87,8 +87,9 @@ namespace desktop
 
     bool isSamePlace (const File& noted, const String& number, const File& now)
     {
-        const auto path = pathOnStick (now);
-        return noted == now || (path.isNotEmpty() && path == pathOnStick (noted) && isOnDrive (now, number));
+        const auto former = behindLinks (noted), place = behindLinks (now);
+        const auto path = pathOnStick (place);
+        return former == place || (path.isNotEmpty() && path == pathOnStick (former) && isOnDrive (place, number));
     }
 
     String numberOfMount (const File& file)

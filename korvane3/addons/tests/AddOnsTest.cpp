@@ -1503,7 +1503,7 @@ TEST_F (AddOns, TemplatesThatWereInstalledAgainStayWhenTheDriveOfTheFormerOnesIs
     ASSERT_TRUE (drive.createDirectory() && install (package, { drive }) && drive.moveFileTo (away));
 
     const auto said = giveUpProduct ("Lantern Titles 1", "1", true).joinIntoString ({});
-    EXPECT_TRUE (said.contains ("go to the trash when the program starts with that drive")) << said;
+    EXPECT_TRUE (said.contains ("you are asked about the previews there when the program starts with that drive")) << said;
     ASSERT_TRUE (install (package, { place }) && away.moveFileTo (drive));
     const int before = numFilesIn (place);
     removeAwaitedPreviews();

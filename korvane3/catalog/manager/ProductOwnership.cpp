@@ -30,12 +30,14 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
+#include <kit/files/FirstLines.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
+#include <widgetry/dialogs/KvThread.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -69,8 +71,8 @@ String awaitDrive (const String& previewDiscId, const File& folder, const String
         return place + "the previews there stay.";
 
     desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { previewDiscId, folder.getFullPathName(), numberOfDrive });
-    return place + "the previews there go to the trash when the program starts " + (isReadOnly ? "and can write there."
-                                                                                               : "with that drive.");
+    return place + "you are asked about the previews there when the program starts " + (isReadOnly ? "and can write there."
+                                                                                                   : "with that drive.");
 }
 
 // Hosts look for them in folders that the user may have on another drive than the rest.
@@ -81,8 +83,8 @@ static juce::StringArray awaitDrivesOfHosts (const String& previewDiscId)
     for (const auto& link : MadeForVolume (previewDiscId).findLinksToDrivesAway())
     {
         desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { previewDiscId, link.getFullPathName(), String() });
-        told.add (link.getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, the templates there go to the "
-                                           "trash when the program starts with that drive.");
+        told.add (link.getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, you are asked about the "
+                                           "templates there when the program starts with that drive.");
     }
 
     return told;
@@ -233,17 +235,49 @@ static bool isInUse (const File& folder)
     return std::any_of (volumes.begin(), volumes.end(), [&] (auto& volume) { return volume.catalogFolder == folder.getFullPathName(); });
 }
 
-void removeAwaitedPreviews()
+static bool isTakenBack (const juce::StringArray& note)
 {
-    desktop::BegunJob::settle (MyProductsDB::awaitingDrive, [] (auto& note)
+    return isInUse (File (note[1])) || MadeForVolume::findHidden (note[0]) == File (note[1]);
+}
+
+static bool isStillAway (const juce::StringArray& note)
+{
+    const File folder (note[1]);
+    return isFolderAway (folder) || desktop::isReadOnly (folder) || ! desktop::isOnDrive (folder, note[2]);
+}
+
+void removeAwaitedPreviews (const MayGo& mayGo)
+{
+    juce::StringArray back;
+
+    desktop::BegunJob::settle (MyProductsDB::awaitingDrive, [&] (auto& note)
+    {
+        if (! isTakenBack (note) && ! isStillAway (note) && File (note[1]).exists())
+            back.add (note[1]);
+
+        return false;
+    });
+
+    const auto answer = back.isEmpty() ? true : mayGo (back);
+
+    if (! answer)
+        return;
+
+    desktop::BegunJob::settle (MyProductsDB::awaitingDrive, [&] (auto& note)
     {
         const File folder (note[1]);
 
-        if (isInUse (folder) || MadeForVolume::findHidden (note[0]) == folder)
+        if (isTakenBack (note))
             return true;
 
-        if (isFolderAway (folder) || desktop::isReadOnly (folder) || ! desktop::isOnDrive (folder, note[2]))
+        if (isStillAway (note) || (folder.exists() && ! back.contains (note[1])))    // it has just come
             return false;
+
+        if (! *answer)
+        {
+            MadeForVolume (note[0]).noteAsKept();
+            return true;
+        }
 
         // He may just be installing it there again. Then it waits for the next start.
         const auto turn = CatalogThread::holdUp();
@@ -271,8 +305,26 @@ void removeAwaitedPreviews()
     });
 }
 
-static std::unique_ptr<std::jthread> removal;
-static const ProgramStep removing { ProgramStep::windowShown, [] { removal = std::make_unique<std::jthread> (removeAwaitedPreviews); } };
+static std::optional<bool> askWhetherTheyGo (const juce::StringArray& folders)
+{
+    constexpr int mostShown = 5;
+    const bool areToGo = Utilities::showErrorMessageDialog (TzDialogNotification,
+        "You have uninstalled volumes whose drive wasn't connected. Should the previews there go to the trash now? Where "
+        "a drive has none, they are deleted for good.\n\n"
+            + firstLines (folders, mostShown) + "\n\nIf you use them by now, also with another computer, choose No.",
+        Utilities::kButtonsYesNoClicked) == 1;
+    return juce::Thread::currentThreadShouldExit() ? std::nullopt : std::optional (areToGo);
+}
+
+struct AwaitedRemoval : KvThread
+{
+    AwaitedRemoval() : KvThread ("Removal of awaited previews")    { startThread(); }
+    ~AwaitedRemoval() override                                     { stopThread (-1); }
+    void run() override                                            { removeAwaitedPreviews (askWhetherTheyGo); }
+};
+
+static std::unique_ptr<AwaitedRemoval> removal;
+static const ProgramStep removing { ProgramStep::windowShown, [] { removal = std::make_unique<AwaitedRemoval>(); } };
 static const ProgramStep ending { ProgramStep::stopWork, [] { removal.reset(); } };
 
 static juce::StringArray removeWithProgress (const juce::StringArray& note)

@@ -3440,13 +3440,13 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 // The previews go when their drive is there again, unless they are in use by then.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 {
-    struct { bool isAssigned = true, playsFromWeb = false, isGivenUp = false, isCopied = false, isMoved = false; } cases[] =
+    struct { bool isAssigned = true, playsFromWeb = false, isGivenUp = false, isCopied = false, isMoved = false, isRefused = false; } cases[] =
     {
         { .isAssigned = false }, {}, { .playsFromWeb = true }, { .isGivenUp = true }, { .isCopied = true },
-        { .isAssigned = false, .isMoved = true }
+        { .isAssigned = false, .isMoved = true }, { .isAssigned = false, .isRefused = true }    // somebody else uses them by now
     };
 
-    for (const auto& [isAssigned, playsFromWeb, isGivenUp, isCopied, isMoved] : cases)
+    for (const auto& [isAssigned, playsFromWeb, isGivenUp, isCopied, isMoved, isRefused] : cases)
     {
         const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away");
         auto folder = drive.getChildFile ("LOOPS");
@@ -3474,8 +3474,13 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
             EXPECT_TRUE (FolderMove::move (drive, folder.getParentDirectory(), {}));
         }
 
+        removeAwaitedPreviews ([&, answer = ! isRefused] (auto& folders)
+        {
+            EXPECT_EQ (folders, juce::StringArray (folder.getFullPathName()));
+            return std::optional (answer);
+        });
         removeAwaitedPreviews();
-        EXPECT_EQ (folder.getChildFile ("A.mov").existsAsFile(), isAssigned);
+        EXPECT_EQ (folder.getChildFile ("A.mov").existsAsFile(), isAssigned || isRefused);
         EXPECT_TRUE (folder.getChildFile ("thesis.odt").existsAsFile());
         drive.deleteRecursively();
     }
@@ -3524,7 +3529,7 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayWhenTheVolumeIsBeingAssigned)
     job.jobKind = kJobAssignFolder;
     CatalogThread installer;
     installer.populateDataList ({ &first, &job });
-    installer.onCompleted = [] { std::jthread start (removeAwaitedPreviews); };
+    installer.onCompleted = [] { std::jthread start ([] { removeAwaitedPreviews(); }); };
     installer.run();
     EXPECT_TRUE (first.completed && job.completed) << installer.getNotice();
     removeAwaitedPreviews();
