@@ -80,14 +80,22 @@ static File placeAfterMove (const File& place, const File& from, const File& to)
 static void followWithNextInstall (const File& from, const File& to)
 {
     auto& preferences = *KvUserPreferences::getInstance();
-    auto& installPath = preferences.general().installPath;
-    const File place (File::isAbsolutePath (installPath) ? installPath : String());
+    auto& general = preferences.general();
+    bool hasChanged = false;
 
-    if (const auto now = placeAfterMove (place, from, to); now != place)
+    for (auto* path : { &general.installPath, &general.catalogTargetPath, &general.catalogSourcePath })
     {
-        installPath = now.getFullPathName();
-        preferences.WritePreferencesToFile();
+        const File place (File::isAbsolutePath (*path) ? *path : String());
+
+        if (const auto now = placeAfterMove (place, from, to); now != place)
+        {
+            *path = now.getFullPathName();
+            hasChanged = true;
+        }
     }
+
+    if (hasChanged)
+        preferences.WritePreferencesToFile();
 }
 
 // Previews of an uninstalled volume that go with the next start, as their drive was away.

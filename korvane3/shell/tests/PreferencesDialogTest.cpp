@@ -928,8 +928,9 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     catalog.getParentDirectory().createSymbolicLink (link, true);
     EXPECT_EQ (moveTo (link, false), InfoDialog);
 
-    auto& installPath = KvUserPreferences::getInstance()->general().installPath;
-    installPath = catalog.getFullPathName();    // where the last volume went
+    auto& general = KvUserPreferences::getInstance()->general();
+    auto& installPath = general.installPath;
+    installPath = general.catalogTargetPath = catalog.getFullPathName();    // where the last volume went
     TzDPreferences::GetInstance()->AddWatchFolder (catalog.getChildFile ("Bought"));
 
     const auto taken = test::temporaryFolder(), mine = taken.getChildFile ("catalog/mine");
@@ -949,6 +950,7 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     EXPECT_EQ (moveTo (inside.getChildFile ("catalog"), hasOtherDrive), InfoDialog);
     EXPECT_TRUE (target.getChildFile ("catalog/DISC/link").deleteFile());
     otherDrive.deleteRecursively();
+    EXPECT_EQ (std::exchange (general.catalogTargetPath, {}), Utilities::getDefaultKorvane3CatalogPath());
     EXPECT_EQ (std::exchange (installPath, {}), Utilities::getDefaultKorvane3CatalogPath());
     EXPECT_TRUE (TzDPreferences::GetInstance()->RemoveWatchFolder (target.getChildFile ("catalog/Bought")));
     EXPECT_TRUE (target.getChildFile ("catalog/DISC/movie.mov").existsAsFile());
