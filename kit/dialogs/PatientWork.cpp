@@ -4,7 +4,7 @@
 // Whether it comes depends on the machine. By its mark tests know that they needn't wait for it.
 struct PassingWindow : TzThreadWithProgressWindow
 {
-    PassingWindow() : TzThreadWithProgressWindow (ProgressWindow, false) {}
+    explicit PassingWindow (bool canBeGivenUp) : TzThreadWithProgressWindow (ProgressWindow, canBeGivenUp) {}
 
     std::unique_ptr<FakeWindow> createWindow (const ProgressReport& reported) override
     {
@@ -37,8 +37,9 @@ static bool wait (const juce::String& message, const std::function<bool (int)>& 
 
 bool Utilities::waitInWindow (const juce::String& message, const std::function<bool (int)>& isDone, int passesBefore)
 {
-    TzThreadWithProgressWindow window;
-    return wait (message, isDone, passesBefore, window);
+    TzThreadWithProgressWindow certain;
+    PassingWindow late (true);
+    return wait (message, isDone, passesBefore, passesBefore == atOnce ? certain : late);
 }
 
 void Utilities::doInWindow (const juce::String& message, const std::function<void()>& work)
@@ -46,7 +47,7 @@ void Utilities::doInWindow (const juce::String& message, const std::function<voi
     if (! juce::MessageManager::existsAndIsCurrentThread())
         return work();
 
-    PassingWindow window;
+    PassingWindow window (false);
     auto done = std::async (std::launch::async, work);
     wait (message, [&] (int ms) { return done.wait_for (std::chrono::milliseconds (ms)) == std::future_status::ready; }, soonMs, window);
     done.get();    // the program may have been told to quit meanwhile

@@ -1,4 +1,5 @@
 #include <kit/dialogs/CatalogProgressWindow.h>
+#include <kit/dialogs/PatientWork.h>
 #include <widgetry/ProgramState.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/KvLookAndFeel.h>
@@ -233,4 +234,13 @@ TEST_F (ProgressWindowTest, workerMayAskTheUser)
     EXPECT_EQ (worker.answer, 2);
     test::pumpPosted();
     EXPECT_EQ (juce::Component::getNumCurrentlyModalComponents(), 0);
+}
+
+// A busy machine shows one to tests that have no answer for it.
+TEST_F (ProgressWindowTest, ofWorkThatTookLongLeavesTheAnswerToTheNextDialog)
+{
+    const ModalAnswers user ({ ModalAnswers::click ("OK") });
+    const auto work = [] (auto&) { juce::Thread::sleep (50); return true; };
+    EXPECT_TRUE (Utilities::doUnlessGivenUp<bool> ("Looking for it", work, 1).has_value());
+    Utilities::showErrorMessageDialog (TzDialogNotification, "Found.");
 }

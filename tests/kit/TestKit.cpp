@@ -40,7 +40,9 @@ namespace test
 
         manager.attachCallback (dialog, juce::ModalCallbackFunction::create ([s = open, dialog] (int) { s->erase (dialog); }));
 
-        if (dialog->getComponentID() == "passes")    // only a busy machine shows it, and nobody can answer
+        const bool isGivenUp = next < answers.size() && answers[next].target<GivingUp>() != nullptr;
+
+        if (dialog->getComponentID() == "passes" && ! isGivenUp)    // most often only a busy machine shows it, and it ends by itself
             return;
 
         if (next < answers.size())

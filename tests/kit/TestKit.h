@@ -35,6 +35,12 @@ namespace test
         // The usual answer: clicks the button that shows this text, anywhere in the dialog.
         static Answer click (const juce::String& buttonText);
 
+        // Cancels work that takes too long. A busy machine shows its window as well, so that no other answer is meant for it.
+        struct GivingUp
+        {
+            void operator() (juce::Component& dialog) const    { click ("Cancel") (dialog); }
+        };
+
     private:
         void timerCallback() override;
 

@@ -699,7 +699,7 @@ TEST_F (BatchPanel, AListThatItsServerDoesntSendCanBeGivenUp)
 
     test::isServerSlow = true;
     {
-        ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+        ModalAnswers answers { { ModalAnswers::GivingUp() } };
         KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
     }
     EXPECT_EQ (listed(), saved + "D");
@@ -722,7 +722,7 @@ TEST_F (BatchPanel, AListThatItsServerDoesntWriteHoldsNobodyUp)
 
     test::isServerSlow = true;
     {
-        ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+        ModalAnswers answers { { ModalAnswers::GivingUp(), ModalAnswers::click ("OK") } };
         send (Event::saveBatchList);
     }
     EXPECT_TRUE (state().isBatchAltered());

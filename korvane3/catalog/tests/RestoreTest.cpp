@@ -182,7 +182,7 @@ TEST_F (Restore, CanBeGivenUpWhenTheServerOfTheCatalogSendsNothing)
     ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, far.getFullPathName()));
     test::isServerSlow = true;
     {
-        ModalAnswers user ({ ModalAnswers::click ("Cancel") });
+        ModalAnswers user ({ ModalAnswers::GivingUp() });
         checkAndUpdateIfProductNeedToRestore();
     }
     test::isServerSlow = false;

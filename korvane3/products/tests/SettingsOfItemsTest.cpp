@@ -150,7 +150,7 @@ TEST_F (SettingsOfItems, AServerThatDoesntWriteThemHoldsNobodyUp)
     select (0);
     test::isServerSlow = true;
     {
-        ModalAnswers answers { { choose (file, "Save"), ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+        ModalAnswers answers { { choose (file, "Save"), ModalAnswers::GivingUp(), ModalAnswers::click ("OK") } };
         send (Event::saveSettings);
     }
     EXPECT_TRUE (test::isServerSlow);
@@ -180,7 +180,7 @@ TEST_F (SettingsOfItems, ThatComeLateToAFileReplaceNothingNewer)
 
     for (const auto& file : { ofColleague, own, own })
     {
-        ModalAnswers answers { { choose (file, "Save"), ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+        ModalAnswers answers { { choose (file, "Save"), ModalAnswers::GivingUp(), ModalAnswers::click ("OK") } };
         send (Event::saveSettings);
         settings (0).renderAlphaSeparately = file == own;
     }
