@@ -682,13 +682,17 @@ TEST_F (UsersFiles, StayOnTheBackupOfADiskFromWhichAMoveWasCutOff)
 
         if (const auto killed = fork(); killed == 0)
         {
-            FolderMove::move (from, ofUser, [&] (auto& copy)    // which then leaves its folder
+            const auto move = [&]
             {
-                const auto emptied = hasBegunToEmpty ? from : copy.getParentDirectory();
-                const int folder = open (emptied.getFullPathName().toRawUTF8(), O_RDONLY);
-                fcntl (folder, F_SETSIG, SIGKILL);
-                return from.copyDirectoryTo (copy) && fcntl (folder, F_NOTIFY, DN_DELETE) == 0;
-            });
+                FolderMove::move (from, ofUser, [&] (auto& copy)    // which then leaves its folder
+                {
+                    const auto emptied = hasBegunToEmpty ? from : copy.getParentDirectory();
+                    const int folder = open (emptied.getFullPathName().toRawUTF8(), O_RDONLY);
+                    fcntl (folder, F_SETSIG, SIGKILL);
+                    return from.copyDirectoryTo (copy) && fcntl (folder, F_NOTIFY, DN_DELETE) == 0;
+                });
+            };
+            std::thread (move).join();    // no window can come: this process has no thread for timers
             _exit (0);
         }
         else
@@ -3440,7 +3444,10 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 // The previews go when their drive is there again, unless they are in use by then.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 {
-    struct { bool isAssigned = true, playsFromWeb = false, isGivenUp = false, isCopied = false, isMoved = false, isRefused = false; } cases[] =
+    struct
+    {
+        bool isAssigned = true, playsFromWeb = false, isGivenUp = false, isCopied = false, isMoved = false, isRefused = false;
+    } cases[] =
     {
         { .isAssigned = false }, {}, { .playsFromWeb = true }, { .isGivenUp = true }, { .isCopied = true },
         { .isAssigned = false, .isMoved = true }, { .isAssigned = false, .isRefused = true }    // somebody else uses them by now
