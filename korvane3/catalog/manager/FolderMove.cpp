@@ -231,21 +231,38 @@ bool FolderMove::mayTakeFromOthers (const File& folder)
                                               Utilities::kButtonsYesNoClicked) == 1;
 }
 
+// No folder: none that another machine has.
+static File findSharedLibrary (File folder)
+{
+    while (! folder.isRoot() && ! isNotedAsShared (folder))
+        folder = folder.getParentDirectory();
+
+    return folder.isRoot() ? File() : folder;
+}
+
+bool FolderMove::mayBeUsedElsewhere (const File& folder, bool isDriveAway)
+{
+    return desktop::folderOrigin::mayBeUsedByFormer (desktop::Folders::maker(), folder, isDriveAway) || findSharedLibrary (folder) != File();
+}
+
 bool FolderMove::mayTakeFromFormer (const File& folder, bool isDriveAway)
 {
     namespace origin = desktop::folderOrigin;
-    const auto settings = desktop::Folders::maker();
 
-    if (! origin::mayBeUsedByFormer (settings, folder, isDriveAway))
+    if (! mayBeUsedElsewhere (folder, isDriveAway))
         return true;
 
+    const auto shared = findSharedLibrary (folder);
     const bool isAlone = Utilities::showErrorMessageDialog (TzDialogNotification,
-        "These settings of Korvane came from another home or drive. Are the files in " + desktop::asShown (placeToTell (folder))
+        (shared != File() ? "Another Korvane may use this library, too." : "These settings of Korvane came from another home or drive.")
+            + String (" Are the files in ") + desktop::asShown (placeToTell (folder))
             + " yours alone? Whoever else uses them there would lose them.\n\nWith \"No\" they stay there.",
         Utilities::kButtonsYesNoClicked) == 1;
 
-    if (isAlone)
-        origin::note (settings, origin::usedAlone);
+    if (isAlone && shared != File())
+        noteAsShared (shared, false);
+    else if (isAlone)
+        origin::note (desktop::Folders::maker(), origin::usedAlone);
 
     return isAlone;
 }

@@ -15,8 +15,10 @@ struct FolderMove
     // Where several people share the folder, what others have put there moves along: whether the user wants that. Any thread.
     static bool mayTakeFromOthers (const juce::File& folder);
 
-    // The same of what whoever had these settings before may still use, until the user says that nobody does.
+    // The same of what whoever had these settings before may still use, or another machine that has this library, until the user says that
+    // nobody does.
     static bool mayTakeFromFormer (const juce::File& folder, bool isDriveAway = false);
+    static bool mayBeUsedElsewhere (const juce::File& folder, bool isDriveAway);    // else he isn't asked
 
     // For such questions: where it really lies, unless its path tells the user.
     static juce::File placeToTell (const juce::File&);

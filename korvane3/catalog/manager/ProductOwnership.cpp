@@ -394,12 +394,23 @@ static String tellOfOtherCopy (const String& name, const String& previewDiscId, 
     return {};
 }
 
+// What a copied home lacks is on none, unless a link leads there.
+static bool isOnDriveAway (File place)
+{
+    const bool isThere = place.exists(), isInHome = place.isAChildOf (File::getSpecialLocation (File::userHomeDirectory));
+
+    while (! place.exists() && ! place.isSymbolicLink() && ! place.isRoot())
+        place = place.getParentDirectory();
+
+    return ! place.exists() || ! (isThere || isInHome);
+}
+
 static bool mayTakeFrom (const File& place, std::set<File>* ofOthers)
 {
     const auto around = place.getParentDirectory();
-    const bool isAway = ! place.isDirectory();
+    const bool isAway = isOnDriveAway (place);
 
-    if (! desktop::folderOrigin::mayBeUsedByFormer (desktop::Folders::maker(), place, isAway))    // it can lie beside others' and be his
+    if (! FolderMove::mayBeUsedElsewhere (place, isAway))    // it can lie beside others' and be his
         return true;
 
     if (ofOthers != nullptr && ofOthers->contains (around))
