@@ -1,5 +1,6 @@
 #include <korvane3/catalog/install/DiscCopy.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LinksOut.h>
 #include <kit/files/MissingDrive.h>
 #include <platform/FileMode.h>
@@ -7,6 +8,7 @@
 #include <platform/Sync.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/UsersLinks.h>
 #include <sys/stat.h>
@@ -137,6 +139,12 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
             return ProcedureStatus::Failed;
         }
 
+    // Another machine may have installed the volume there, and its uninstall would take all.
+    const bool isOfOthers = desktop::mayBeShared (place) && std::ranges::any_of (entries, [&] (auto& entry)
+    {
+        return entry.to.isAChildOf (place) && entry.to.existsAsFile() && ! made.isNoted (entry.to);
+    });
+
     if (places.contains (place))
         made.add (place);    // when all in it is the user's, nothing else tells who has installed the volume
 
@@ -153,6 +161,10 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
 
     made.settleGivenUp (kept, cameAgain);
     made.noteAsWhole (place);
+
+    if (isOfOthers)
+        FolderMove::noteAsShared (place, true);
+
     return ProcedureStatus::Success;
 }
 

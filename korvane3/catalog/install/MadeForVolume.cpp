@@ -41,6 +41,13 @@ static String listOfWhole (const String& previewDiscId)    { return "places wher
 
 bool MadeForVolume::isAnyKept (const String& previewDiscId)    { return ! MadeFiles (listOfKept (previewDiscId)).isEmpty(); }
 
+void MadeForVolume::noteAsKept (const File& folder)
+{
+    for (const auto& file : getFiles())
+        if ((file == folder || file.isAChildOf (folder)) && contains (file))
+            fromBefore.add (file);
+}
+
 void MadeForVolume::noteAsGivenUp()
 {
     MadeFiles givenUp (listOfGivenUp (disc));
@@ -167,6 +174,9 @@ bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int6
 
     for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles, File::FollowSymlinks::no))
     {
+        if (FolderMove::isNoteAsShared (entry.getFile()))
+            continue;
+
         const auto size = sizeOfComing (entry.getFile());
         isAnyComing = isAnyComing || size != none;
         areAllComing = areAllComing && size == entry.getFileSize() && desktop::isCalledLikeDocument (entry.getFile());
@@ -659,7 +669,8 @@ std::vector<File> MadeForVolume::findUsersFiles (const File& folder)
     std::vector<File> files;
 
     for (const auto& file : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
-        if (kept.contains (file) || (isNoted && ! desktop::isOfFileManager (file) && ! isBesideItsFile (file) && ! maySuit (file)
+        if (kept.contains (file) || (isNoted && ! desktop::isOfFileManager (file) && ! isBesideItsFile (file)
+                                     && ! FolderMove::isNoteAsShared (file) && ! maySuit (file)
                                      && ! (foundThere.isNoted (file) ? others : all).isHeld (file)))
             files.push_back (file);
 

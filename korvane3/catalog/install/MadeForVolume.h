@@ -62,6 +62,7 @@ public:
 
     // The user gives the volume up, and keeps its previews. Whatever has its name next may replace and remove them, but not for good.
     void noteAsKept()                             { noteFor (fromBefore); }
+    void noteAsKept (const juce::File& folder);    // only what is there
     bool isKept (const juce::File& file) const    { return file.existsAsFile() && fromBefore.contains (file); }
     static bool isAnyKept (const juce::String& previewDiscId);
     void leaveKept (const std::set<juce::File>&);    // these are his own from here on

@@ -254,12 +254,14 @@ bool FolderMove::mayTakeFromFormer (const File& folder, bool isDriveAway)
 
     const auto shared = findSharedLibrary (folder);
     const bool isAlone = Utilities::showErrorMessageDialog (TzDialogNotification,
-        (shared != File() ? "Another Korvane may use this library, too." : "These settings of Korvane came from another home or drive.")
-            + String (" Are the files in ") + desktop::asShown (placeToTell (folder))
+        (shared != File() ? "Another Korvane may use this folder, too." : "These settings of Korvane came from another home or drive.")
+            + String (" Are the files in ") + desktop::asShown (placeToTell (shared != File() ? shared : folder))
             + " yours alone? Whoever else uses them there would lose them.\n\nWith \"No\" they stay there.",
         Utilities::kButtonsYesNoClicked) == 1;
 
-    if (isAlone && shared != File())
+    if (isAlone && shared == folder)    // a volume's, which goes with all that is there
+        noteOfOthers (shared).deleteFile();
+    else if (isAlone && shared != File())
         noteAsShared (shared, false);
     else if (isAlone)
         origin::note (desktop::Folders::maker(), origin::usedAlone);

@@ -275,7 +275,7 @@ void removeAwaitedPreviews (const MayGo& mayGo)
 
         if (! *answer)
         {
-            MadeForVolume (note[0]).noteAsKept();
+            MadeForVolume (note[0]).noteAsKept (folder);
             return true;
         }
 
@@ -313,7 +313,8 @@ static std::optional<bool> askWhetherTheyGo (const juce::StringArray& folders)
         "a drive has none, they are deleted for good.\n\n"
             + firstLines (folders, mostShown) + "\n\nIf you use them by now, also with another computer, choose No.",
         Utilities::kButtonsYesNoClicked) == 1;
-    return juce::Thread::currentThreadShouldExit() ? std::nullopt : std::optional (areToGo);
+    const bool isEnding = juce::Thread::currentThreadShouldExit() || juce::MessageManager::getInstance()->hasStopMessageBeenSent();
+    return isEnding ? std::nullopt : std::optional (areToGo);
 }
 
 struct AwaitedRemoval : KvThread
@@ -324,7 +325,11 @@ struct AwaitedRemoval : KvThread
 };
 
 static std::unique_ptr<AwaitedRemoval> removal;
-static const ProgramStep removing { ProgramStep::windowShown, [] { removal = std::make_unique<AwaitedRemoval>(); } };
+static const ProgramStep removing { ProgramStep::windowShown, []
+{
+    if (! juce::JUCEApplicationBase::getCommandLineParameterArray().contains ("-r"))    // nobody may sit here to answer
+        removal = std::make_unique<AwaitedRemoval>();
+} };
 static const ProgramStep ending { ProgramStep::stopWork, [] { removal.reset(); } };
 
 static juce::StringArray removeWithProgress (const juce::StringArray& note)

@@ -100,7 +100,10 @@ static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFile
             noted.insert (file);
 
     const auto entries = place.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
-    return std::ranges::all_of (entries, [&] (auto& entry) { return desktop::isOfFileManager (entry) || noted.contains (entry); });
+    return std::ranges::all_of (entries, [&] (auto& entry)
+    {
+        return desktop::isOfFileManager (entry) || FolderMove::isNoteAsShared (entry) || noted.contains (entry);
+    });
 }
 
 // The copy is often for somebody else.

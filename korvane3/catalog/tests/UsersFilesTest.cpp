@@ -3049,7 +3049,7 @@ TEST_F (UsersFiles, OfAColleagueStayOnHerStickUnlessHeAgreesAlsoWithHerSettings)
     }
 
     // Her textures are on another stick or disk, which isn't in.
-    for (const auto& library : { drive.folder.getSiblingFile ("BEA/Textures"), media.getChildFile ("films/Textures") })
+    for (const auto& library : { drive.folder.getSiblingFile ("BEA/Textures"), test::unusedOnOtherDrive().getChildFile ("Textures") })
     {
         const auto usual = getTextureFolder();
         const auto textures = makeDisc ("PAPERS", "Grainbench");
@@ -3071,6 +3071,58 @@ TEST_F (UsersFiles, OfAColleagueStayOnHerStickUnlessHeAgreesAlsoWithHerSettings)
     giveUp();    // he isn't asked again
 
     ASSERT_TRUE (note.deleteFile() && origin::note (maker, origin::begunHere) && former.deleteRecursively());
+    disc.deleteRecursively();
+}
+
+// He has chosen the library of his former home, which is still in use.
+TEST_F (UsersFiles, StayInALibraryThatAnotherMachineUsesUnlessHeAgrees)
+{
+    const File library (Utilities::getDefaultKorvane3CatalogPath());
+    ASSERT_TRUE (library.createDirectory());
+    FolderMove::noteAsShared (library, true);
+
+    for (const bool isAlone : { false, true })
+    {
+        EXPECT_TRUE (run (kJobInstallWithCatalog, library)) << told;
+        const String question = "Another Korvane may use this folder, too. Are the files in " + library.getFullPathName() + " yours alone?";
+
+        if (isAlone)
+            giveUp ({ test::saying (question, "Yes") });
+        else if (const test::ModalAnswers answers ({ test::saying (question, "No") }); true)
+            giveUpProduct ("LOOPS Volume", "2", true);
+
+        EXPECT_EQ (own.getChildFile ("A.mov").existsAsFile(), ! isAlone);
+    }
+
+    EXPECT_TRUE (run (kJobInstallWithCatalog, library)) << told;
+    giveUp();    // he isn't asked again
+    disc.deleteRecursively();
+}
+
+// Both computers use the disk, and this one doesn't know what the other one notes at home.
+TEST_F (UsersFiles, StayOnADiskWhereAnotherComputerHasTheSameVolumeUnlessHeAgrees)
+{
+    const test::NamedDrive drive ("DATA");
+    const auto folder = drive.folder.getChildFile ("LOOPS");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+    const std::vector notes { desktop::MadeFiles ("volume LOOPS").getFiles() };
+    desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+    EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;    // by the other one
+    desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+    desktop::MadeFiles first ("volume LOOPS");
+
+    for (const auto& file : notes)
+        first.add (file);
+
+    {
+        const test::ModalAnswers answers ({ test::saying ("Are the files in " + folder.getFullPathName() + " yours alone?", "No") });
+        giveUpProduct ("LOOPS Volume", "2", true);
+        EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile());
+    }
+
+    EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+    giveUp ({ test::saying ("yours alone?", "Yes") });
+    EXPECT_FALSE (folder.exists());
     disc.deleteRecursively();
 }
 
