@@ -1030,9 +1030,12 @@ TEST_F (UsersFiles, ShareNoFolderWithAVolumeOfNearlyTheirName)
     strange.productName = "Grainbench";
     strange.previewDiscId = "FREE";
 
-    for (const auto& [name, isRefused] : { std::pair ("Golden: Fields", true), { "Golden Fields 2", false } })
+    for (const auto& [name, isRefused] : { std::pair ("Golden: Fields", true), { "Golden Fields 2", false },
+                                           { "\U0001d5a6\U0001d5c8\U0001d5c5\U0001d5bd\U0001d5be\U0001d5c7 Fields", true },    // letters of formulas, and other peoples'
+                                           { "\u13c0olden Fields", true },
+                                           { "\ua4d6\ua4f3\ua4e1\ua4d3\ua4f0\ua4e0 Fields", true } })
     {
-        strange.volumeName = name;
+        strange.volumeName = String::fromUTF8 (name);
         EXPECT_EQ (identifyDisc (strange, {}, false, MadeForVolume ("FREE")).refusal.contains ("\"Golden Fields\""), isRefused) << name;
     }
 
@@ -1056,7 +1059,7 @@ TEST_F (UsersFiles, AreNotMixedWithAVolumeThatIsCalledLikeTheirFolder)
                                                  { "Tz Fonts", "My Fonts 2", false }, { "Animbench", "Textures", false } })
     {
         strange.productName = line;
-        strange.volumeName = name;
+        strange.volumeName = String::fromUTF8 (name);
         EXPECT_EQ (identifyDisc (strange, {}, false, MadeForVolume ("FREE")).refusal.contains ("your font library"), isRefused) << name;
     }
 
