@@ -275,7 +275,8 @@ static bool isFolderOfUsers (const String& id)
     using Place = File::SpecialLocationType;
     constexpr Place places[] { Place::userDesktopDirectory, Place::userDocumentsDirectory, Place::userMoviesDirectory,
                                Place::userMusicDirectory, Place::userPicturesDirectory };
-    return id.equalsIgnoreCase ("Downloads") || std::any_of (std::begin (places), std::end (places), [&] (auto place)
+    const juce::StringArray others { "Downloads", "Templates", "Public" };
+    return others.contains (id, true) || std::any_of (std::begin (places), std::end (places), [&] (auto place)
     {
         return File::getSpecialLocation (place).getFileName().equalsIgnoreCase (id);
     });
