@@ -4,6 +4,7 @@
 #include <korvane3/catalog/manager/LinksOut.h>
 #include <kit/files/MissingDrive.h>
 #include <platform/FileMode.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Archive.h>
@@ -301,7 +302,8 @@ bool DiscCopy::hasRoom() const
 
     return std::all_of (drives.begin(), drives.end(), [] (auto& entry)
     {
-        return entry.second.needed <= entry.second.folder.getBytesFreeOnVolume();
+        const auto& [folder, needed] = entry.second;
+        return needed == 0 || (needed <= folder.getBytesFreeOnVolume() && ! desktop::FullDriveWatch::wouldEndIn (folder, needed));
     });
 }
 

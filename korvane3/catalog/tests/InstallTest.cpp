@@ -167,9 +167,13 @@ TEST_F (Install, LeavesEverythingAsItWasWhenItCannotEnd)
         return file.create().wasOk() && ::truncate (file.getFullPathName().toRawUTF8(), size) == 0;
     };
 
-    for (const bool isAnyThere : { false, true })
+    // Nor may it take what the program needs to start.
+    constexpr off_t tooLarge = 1LL << 43, nearlyAll = 50 << 20;
+
+    for (const auto& [size, isAnyThere] : { std::pair (off_t (target.getBytesFreeOnVolume()) - nearlyAll, false), { tooLarge, false },
+                                            { tooLarge, true } })
     {
-        if (constexpr off_t size = 1LL << 43; ! make (huge, size) || (isAnyThere && ! make (earlier, size - 1)))
+        if (! make (huge, size) || (isAnyThere && ! make (earlier, size - 1)))
             break;
 
         auto job = jobFor (disc);
@@ -1307,7 +1311,8 @@ TEST_F (Install, AddsToAFolderThatTwoDiscsShare)
 
 TEST_F (Install, FindsWhatIsOnTheDiscs)
 {
-    for (const auto* ofLibrary : { "UpdatesXML", "Catalog", "Standard", "updatesxml. ", "Movie Downloads." })    // drives drop such an end
+    // Drives drop such an end.
+    for (const auto* ofLibrary : { "UpdatesXML", "Catalog", "Standard", "updatesxml. ", "Movie Downloads.", "Templates" })
         EXPECT_FALSE (isDiscId (ofLibrary)) << ofLibrary;
 
     EXPECT_FALSE (isDiscId (File::getSpecialLocation (File::userMusicDirectory).getFileName().toLowerCase()));
