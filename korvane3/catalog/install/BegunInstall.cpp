@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -136,16 +137,35 @@ static bool remove (const std::set<File>& places, MadeForVolume& made, MadeForAl
     return madeForAll.remove (places) && isOwnUndone;
 }
 
+// Since it was cut off, the volume was installed there again: by another computer that has the same disk, or while the stick had another name.
+static bool isInUseBy (const File& place, const juce::String& disc, const File& ownFolder)
+{
+    auto folder = place;
+
+    while (! folder.isRoot() && folder.getFileName() != disc)
+        folder = folder.getParentDirectory();
+
+    return ! folder.isRoot()
+        && (FolderMove::isNotedAsShared (folder)
+             || (ownFolder != File() && ! ownFolder.exists() && desktop::isSamePlace (ownFolder, {}, folder)));
+}
+
 // When the user has the volume, nobody knows whether he had it before, or the program was killed just after the install.
 bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, MadeForAllVolumes& madeForAll)
 {
-    const auto places = placesIn (note);
+    auto places = placesIn (note);
+    const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId = ?",
+                                          note[0]);
+    const auto folder = owned.isEmpty() ? juce::String() : owned.last().text (0);
+    std::erase_if (places, [&] (auto& place)
+    {
+        return isInUseBy (place, note[0], File::isAbsolutePath (folder) ? File (folder) : File());
+    });
 
-    if (const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND "
-                                              "previewDiscId = ?", note[0]); ! owned.isEmpty())
+    if (! owned.isEmpty())
     {
         desktop::MadeFiles (listOfDocument (note[0])).forget();
-        return made.remove (findPartElsewhere (places, note[0], owned.last().text (0)));
+        return made.remove (findPartElsewhere (places, note[0], folder));
     }
 
     return remove (places, made, madeForAll);

@@ -186,7 +186,7 @@ static File findOfOthers (const File& folder, const std::function<bool()>& goesO
 
 static constexpr auto sharedByOthers = "Another Korvane may use this folder, too.";
 
-static bool isNotedAsShared (const File& library)
+bool FolderMove::isNotedAsShared (const File& library)
 {
     const auto note = noteOfOthers (library);
     return note.getSize() == (juce::int64) std::strlen (sharedByOthers) && note.loadFileAsString() == sharedByOthers;
@@ -234,7 +234,7 @@ bool FolderMove::mayTakeFromOthers (const File& folder)
 // No folder: none that another machine has.
 static File findSharedLibrary (File folder)
 {
-    while (! folder.isRoot() && ! isNotedAsShared (folder))
+    while (! folder.isRoot() && ! FolderMove::isNotedAsShared (folder))
         folder = folder.getParentDirectory();
 
     return folder.isRoot() ? File() : folder;

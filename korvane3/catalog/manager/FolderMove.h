@@ -27,6 +27,7 @@ struct FolderMove
     // It moves along, and is empty then.
     static void noteAsShared (const juce::File& library, bool isShared);
     static bool isNoteAsShared (const juce::File&);
+    static bool isNotedAsShared (const juce::File& library);    // or the folder of a volume
     static bool mayTakeFromOtherMachines (const juce::File& folder, const juce::File& library);    // asks, where there is one
 
     // Templates have a link to each project above its folder, with the name of that. That of an earlier version leads nowhere since an

@@ -3576,6 +3576,40 @@ TEST_F (UsersFiles, StayOnAStickThatGetsItsNameBack)
     disc.deleteRecursively();
 }
 
+// The program was killed at the end of an install, and its start takes back what has come.
+TEST_F (UsersFiles, StayOnAStickWhereTheVolumeCameAgainAfterAnInstallThatWasCutOff)
+{
+    test::NamedDrive drive ("DATA");
+    const auto folder = drive.folder.getChildFile ("LOOPS"), other = drive.folder.getSiblingFile ("DATA1");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    for (const bool isByOtherComputer : { false, true })
+    {
+        EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+        desktop::BegunJob::leave ("install", { "LOOPS", drive.first, folder.getFullPathName() });
+
+        if (isByOtherComputer)    // which this one's catalog doesn't know
+        {
+            FolderMove::noteAsShared (folder, true);
+            EXPECT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''"));
+        }
+        else
+        {
+            ASSERT_TRUE (drive.folder.moveFileTo (other));
+            EXPECT_TRUE (run (kJobInstall, other)) << told;
+            ASSERT_TRUE (other.moveFileTo (drive.folder));
+        }
+
+        BegunInstall::settle();
+        EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile()) << isByOtherComputer;
+        ASSERT_TRUE (drive.folder.deleteRecursively());
+    }
+
+    disc.deleteRecursively();
+}
+
 // The program removes them while it starts, and that can take minutes on a stick.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayWhenTheVolumeIsBeingAssigned)
 {
