@@ -15,18 +15,18 @@ void desktop::FullDriveWatch::lookAt (const juce::File& folder)
         ++sightings;
 }
 
+dev_t desktop::FullDriveWatch::driveOf (juce::File folder)
+{
+    struct stat info {};
+
+    while (stat (folder.getFullPathName().toRawUTF8(), &info) != 0 && ! folder.isRoot())
+        folder = folder.getParentDirectory();
+
+    return info.st_dev;
+}
+
 bool desktop::FullDriveWatch::wouldEndIn (const juce::File& folder, juce::int64 size)
 {
-    const auto driveOf = [] (juce::File place)
-    {
-        struct stat info {};
-
-        while (stat (place.getFullPathName().toRawUTF8(), &info) != 0 && ! place.isRoot())
-            place = place.getParentDirectory();
-
-        return info.st_dev;
-    };
-
     const bool isFull = folder.getVolumeTotalSize() > 0 && folder.getBytesFreeOnVolume() - size < neededToStart
                      && driveOf (folder) == driveOf (juce::File::getSpecialLocation (juce::File::tempDirectory));
     sightings += isFull ? 1 : 0;

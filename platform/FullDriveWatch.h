@@ -2,6 +2,7 @@
 #pragma once
 
 #include <toolkit/toolkit.h>
+#include <sys/types.h>
 
 namespace desktop
 {
@@ -12,6 +13,7 @@ namespace desktop
         bool hasRunFull() const    { return sightings != sightingsBefore; }
 
         static bool isFull (const juce::File& folder);    // the drive that it is on, now
+        static dev_t driveOf (juce::File folder);         // or of the nearest one around it that is there
 
         // For whoever gives up a file in this folder, before he removes it.
         static void lookAt (const juce::File& folder);

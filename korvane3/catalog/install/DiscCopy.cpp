@@ -12,7 +12,6 @@
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/UsersLinks.h>
-#include <sys/stat.h>
 
 using desktop::foldersFromElsewhere::tellWhyNot;
 using desktop::foldersFromElsewhere::withReason;
@@ -268,17 +267,6 @@ bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
     return true;
 }
 
-// Of the nearest folder that is there.
-static dev_t driveOf (File folder)
-{
-    struct stat status {};
-
-    while (::stat (folder.getFullPathName().toRawUTF8(), &status) != 0 && ! folder.isRoot())
-        folder = folder.getParentDirectory();
-
-    return status.st_dev;
-}
-
 bool DiscCopy::hasRoom() const
 {
     struct Drive { File folder; juce::int64 needed = 0; };
@@ -291,7 +279,7 @@ bool DiscCopy::hasRoom() const
         if (const auto parent = entry.to.getParentDirectory(); drive == nullptr || parent != folder)
         {
             folder = parent;
-            drive = &drives[driveOf (folder)];
+            drive = &drives[desktop::FullDriveWatch::driveOf (folder)];
             drive->folder = folder;
         }
 
