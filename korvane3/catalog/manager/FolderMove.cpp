@@ -234,10 +234,10 @@ bool FolderMove::mayTakeFromOthers (const File& folder)
 // No folder: none that another machine has.
 static File findSharedLibrary (File folder)
 {
-    while (! folder.isRoot() && ! FolderMove::isNotedAsShared (folder))
-        folder = folder.getParentDirectory();
+    while (folder != File() && ! FolderMove::isNotedAsShared (folder))
+        folder = folder.isRoot() ? File() : folder.getParentDirectory();
 
-    return folder.isRoot() ? File() : folder;
+    return folder;
 }
 
 bool FolderMove::mayBeUsedElsewhere (const File& folder, bool isDriveAway)
@@ -249,10 +249,12 @@ bool FolderMove::mayTakeFromFormer (const File& folder, bool isDriveAway)
 {
     namespace origin = desktop::folderOrigin;
 
-    if (! mayBeUsedElsewhere (folder, isDriveAway))
+    const auto settings = desktop::Folders::maker();
+    const auto shared = findSharedLibrary (folder);
+
+    if (shared == File() && ! origin::mayBeUsedByFormer (settings, folder, isDriveAway))
         return true;
 
-    const auto shared = findSharedLibrary (folder);
     const bool isAlone = Utilities::showErrorMessageDialog (TzDialogNotification,
         (shared != File() ? "Another Korvane may use this folder, too." : "These settings of Korvane came from another home or drive.")
             + String (" Are the files in ") + desktop::asShown (placeToTell (shared != File() ? shared : folder))
@@ -264,7 +266,7 @@ bool FolderMove::mayTakeFromFormer (const File& folder, bool isDriveAway)
     else if (isAlone && shared != File())
         noteAsShared (shared, false);
     else if (isAlone)
-        origin::note (desktop::Folders::maker(), origin::usedAlone);
+        origin::note (settings, origin::usedAlone);
 
     return isAlone;
 }
