@@ -1,7 +1,6 @@
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
-#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -137,19 +136,6 @@ static bool remove (const std::set<File>& places, MadeForVolume& made, MadeForAl
     return madeForAll.remove (places) && isOwnUndone;
 }
 
-// Since it was cut off, the volume was installed there again: by another computer that has the same disk, or while the stick had another name.
-static bool isInUseBy (const File& place, const juce::String& disc, const File& ownFolder)
-{
-    auto folder = place;
-
-    while (! folder.isRoot() && folder.getFileName() != disc)
-        folder = folder.getParentDirectory();
-
-    return ! folder.isRoot()
-        && (FolderMove::isNotedAsShared (folder)
-             || (ownFolder != File() && ! ownFolder.exists() && desktop::isSamePlace (ownFolder, {}, folder)));
-}
-
 // When the user has the volume, nobody knows whether he had it before, or the program was killed just after the install.
 bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, MadeForAllVolumes& madeForAll)
 {
@@ -157,10 +143,7 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
     const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId = ?",
                                           note[0]);
     const auto folder = owned.isEmpty() ? juce::String() : owned.last().text (0);
-    std::erase_if (places, [&] (auto& place)
-    {
-        return isInUseBy (place, note[0], File::isAbsolutePath (folder) ? File (folder) : File());
-    });
+    std::erase_if (places, [&] (auto& place) { return made.cameAgainTo (place); });
 
     if (! owned.isEmpty())
     {

@@ -293,10 +293,18 @@ juce::String completeGivenUpInstalls()
         job.productRecord.volumeName = note[2];
         job.productRecord.version = note[3];
 
+        MadeForVolume made (note[0]);
+        const bool isInUse = made.cameAgainTo (folder);
+
+        if (isInUse)
+            made.leaveKept (made.findNotedIn (folder));
+
         CatalogThread remover;
         remover.populateDataList ({ &job });
         remover.run();
-        told.addArray ({ "The installation of " + note[2] + " that you had aborted has been taken back.", remover.getNotice() });
+        told.addArray ({ "The installation of " + note[2] + " that you had aborted has been taken back"
+                             + (isInUse ? ", but the files in " + note[1] + " stay: somebody else may use them by now." : String (".")),
+                         remover.getNotice() });
         bringBackEditions (job.productRecord);
         InstallSessionInfo::RemoveInstallSessionInfo (note[2], note[3]);
         EarlierDocument::bringBack (note[0]);

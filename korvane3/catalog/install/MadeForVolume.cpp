@@ -860,6 +860,36 @@ static bool removeOthers (desktop::MadeFiles& made, const File& folder, const st
     return made.remove (going);
 }
 
+bool MadeForVolume::cameAgainTo (const File& place) const
+{
+    auto folder = place;
+
+    for (; folder.getFileName() != disc; folder = folder.getParentDirectory())
+        if (folder == folder.getParentDirectory())
+            return false;
+
+    const auto isHere = [&] (const String& path)
+    {
+        const File own (File::isAbsolutePath (path) ? path : String());
+        return own != File() && own != folder && ! own.exists() && desktop::isSamePlace (own, {}, folder);
+    };
+
+    return FolderMove::isNotedAsShared (folder)
+        || std::ranges::any_of (KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND "
+                                                    "previewDiscId = ?", disc), isHere);
+}
+
+std::set<File> MadeForVolume::findNotedIn (const File& folder) const
+{
+    std::set<File> noted;
+
+    for (const auto& file : getFiles())
+        if (file == folder || file.isAChildOf (folder))
+            noted.insert (file);
+
+    return noted;
+}
+
 bool MadeForVolume::takeBackCopy (const File& folder)    { return removeOthers (*this, folder, findKept()); }
 
 // An install writes its previews one after the other. What came at another time, or is much larger than the others of its kind, can be a

@@ -85,6 +85,11 @@ public:
     bool playAsEarlier (MyProductData&) const;    // from there, or from the web or its disc. False: he didn't have it, or not in sight
     void waitAsEarlier() const;                   // behind another edition, if it did so
 
+    // Since a job was cut off there, the volume was installed in that place again: by another computer that has the same drive, or while the
+    // drive had another name. Then it isn't taken back.
+    bool cameAgainTo (const juce::File& place) const;
+    std::set<juce::File> findNotedIn (const juce::File& folder) const;    // with the folder itself
+
     // Removes what a copy into the folder has made before it failed or was cut off. What he had kept there stays.
     // False: some of it can't be removed yet.
     bool takeBackCopy (const juce::File& folder);

@@ -218,6 +218,10 @@ String completeUninstalls()
     desktop::BegunJob::settle (kind, [&] (auto& note)
     {
         told.add ("The uninstall of " + note[1] + " was interrupted, and has been completed.");
+
+        if (MadeForVolume made (note[0]); made.cameAgainTo (File (note[numNames])))
+            made.leaveKept (made.findNotedIn (File (note[numNames])));
+
         told.addArray (removePreviews (note));
         told.add (MadeForVolume::tellOfUsersFiles (File (note[3])));
         makeWayForEarlierEdition (note);

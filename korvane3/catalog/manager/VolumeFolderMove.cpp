@@ -202,6 +202,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     const File library (Utilities::getDefaultKorvane3CatalogPath());
 
+    const bool wasAsked = removeSource && FolderMove::mayBeUsedElsewhere (source, false);
     const auto isAgreed = [&]
     {
         return source.isAChildOf (library) ? FolderMove::mayTakeFromOtherMachines (source, library) : FolderMove::mayTakeFromFormer (source);
@@ -259,7 +260,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     const auto ofUser = made.findUsersFiles (source);
     const bool isWholeNoted = made.isWholeNoted (source), wasNoted = ! made.isEmpty() || found.isNoted (source);    // not by earlier versions
 
-    const bool isDoubtful = (desktop::mayBeShared (source) && ! made.contains (source))
+    const bool isDoubtful = (desktop::mayBeShared (source) && ! made.contains (source) && ! wasAsked)
                          || (made.heldOthers (source) && (! ofUser.empty() || ! isWholeNoted));
 
     // A copy is often for somebody else. Where the notes tell which files are his, he is told of them afterwards.
@@ -412,6 +413,10 @@ bool InstalledFolder::assignFolder()
 
     if (const auto& former = job.productRecord.catalogFolder; File::isAbsolutePath (former) && File (former) != folder)
         report.remark (tellOfUnchanged (HostProjects::followAssigned (File (former), folder), File (former)));
+
+    // Another machine may have installed them, and its uninstall would take all.
+    if (desktop::mayBeShared (folder) && ! MadeForVolume (disc).isNoted (folder))
+        FolderMove::noteAsShared (folder, true);
 
     MadeForVolume::noteAsUsers (folder, disc);
     job.productRecord.catalogFolder = folder.getFullPathName();

@@ -154,21 +154,10 @@ void MigrateThread::run()
         findLeftBehind();
 }
 
-static std::set<File> findNotedIn (const File& folder, const MadeForVolume& made)
-{
-    std::set<File> copies;
-
-    for (const auto& file : made.getFiles())
-        if (file == folder || file.isAChildOf (folder))
-            copies.insert (file);
-
-    return copies;
-}
-
 // The user's own files were copied with the previews, and he may delete the older catalog now.
 static void leaveCopyToUser (MadeForVolume& made, const File& folder, const String& previewDiscId)
 {
-    made.leaveKept (findNotedIn (folder, made));
+    made.leaveKept (made.findNotedIn (folder));
     MadeForVolume::noteAsFound (folder, previewDiscId);
 }
 
@@ -202,12 +191,12 @@ void settleMigrations()
         if (Utilities::isOnMissingDrive (source) || ! desktop::answers (folder))
             return false;    // a later start knows what has an original
 
-        auto staying = findNotedIn (folder, made);
+        auto staying = made.findNotedIn (folder);
         std::erase_if (staying, [&] (auto& file) { return file.isDirectory() || ! file.exists() || made.isKept (file); });
-        const bool isOtherDrive = ! staying.empty() && ! desktop::PlaceMark::isThere (mark);
+        const bool isDoubtful = ! staying.empty() && (! desktop::PlaceMark::isThere (mark) || made.cameAgainTo (folder));
 
-        if (isOtherDrive)
-            made.leave (findNotedIn (folder, made));
+        if (isDoubtful)
+            made.leave (made.findNotedIn (folder));
         else
         {
             std::erase_if (staying, [&] (auto& file) { return isCopyOf (source.getChildFile (file.getRelativePathFrom (folder)), file); });
@@ -219,11 +208,11 @@ void settleMigrations()
 
         desktop::PlaceMark::remove (mark);
 
-        if (isOtherDrive)
+        if (isDoubtful)
             Utilities::showErrorMessageDialog (TzDialogNotification, "The migration of " + source.getFullPathName() + " to "
                                                 + folder.getFullPathName() + " was interrupted. All files stay in both folders, as other "
-                                                "drives may have these names now. Please look which one is complete before you delete "
-                                                "any.");
+                                                "drives may have these names now, or somebody else may use them. Please look which one is "
+                                                "complete before you delete any.");
 
         return true;
     });

@@ -3576,8 +3576,8 @@ TEST_F (UsersFiles, StayOnAStickThatGetsItsNameBack)
     disc.deleteRecursively();
 }
 
-// The program was killed at the end of an install, and its start takes back what has come.
-TEST_F (UsersFiles, StayOnAStickWhereTheVolumeCameAgainAfterAnInstallThatWasCutOff)
+// The program was killed at the end of a job there, or its drive was away. The next start takes back what has come, or goes on.
+TEST_F (UsersFiles, StayOnAStickWhereTheVolumeCameAgainAfterAJobThatWasCutOff)
 {
     test::NamedDrive drive ("DATA");
     const auto folder = drive.folder.getChildFile ("LOOPS"), other = drive.folder.getSiblingFile ("DATA1");
@@ -3585,10 +3585,22 @@ TEST_F (UsersFiles, StayOnAStickWhereTheVolumeCameAgainAfterAnInstallThatWasCutO
     if (! drive.canBeMade)
         GTEST_SKIP() << "No drives can be made here.";
 
-    for (const bool isByOtherComputer : { false, true })
+    const auto path = folder.getFullPathName();
+    const struct { const char* kind; juce::StringArray note; std::function<void()> settle; bool isByOtherComputer; } cases[]
+    {
+        { "install", { "LOOPS", drive.first, path }, BegunInstall::settle, false },
+        { "install", { "LOOPS", drive.first, path }, BegunInstall::settle, true },
+        { InstalledFolder::removing, { "LOOPS", path, "LOOPS Volume", "2", drive.first }, completeGivenUpInstalls, false },
+        { InstalledFolder::removing, { "LOOPS", path, "LOOPS Volume", "2", drive.first }, completeGivenUpInstalls, true },
+        { "uninstall", { "LOOPS", "LOOPS Volume", "2", path, "", drive.first }, completeUninstalls, true },
+        { "migration", { "LOOPS", disc.getChildFile ("Korvane3").getFullPathName(), path }, settleMigrations, true }
+    };
+
+    for (const auto& [kind, note, settle, isByOtherComputer] : cases)
     {
         EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
-        desktop::BegunJob::leave ("install", { "LOOPS", drive.first, folder.getFullPathName() });
+        desktop::BegunJob::leave (kind, note);
+        desktop::PlaceMark::lay ("migration of LOOPS", drive.folder);
 
         if (isByOtherComputer)    // which this one's catalog doesn't know
         {
@@ -3602,8 +3614,11 @@ TEST_F (UsersFiles, StayOnAStickWhereTheVolumeCameAgainAfterAnInstallThatWasCutO
             ASSERT_TRUE (other.moveFileTo (drive.folder));
         }
 
-        BegunInstall::settle();
-        EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile()) << isByOtherComputer;
+        using Answers = std::vector<test::ModalAnswers::Answer>;
+        const bool isTold = kind == juce::String ("migration");
+        const test::ModalAnswers answers (isTold ? Answers { test::saying ("All files stay in both folders") } : Answers());
+        settle();
+        EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile()) << kind << isByOtherComputer;
         ASSERT_TRUE (drive.folder.deleteRecursively());
     }
 
