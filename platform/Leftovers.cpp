@@ -296,6 +296,20 @@ namespace desktop
             std::ofstream (noteOf (unfinished)) << place << '\0' << int (kind) << ' ' << thisBoot() << '\0' << home();
     }
 
+    bool Leftovers::contain (const juce::File& file)
+    {
+        if (notes().empty() || ! file.hasFileExtension ("part") || ! file.getFileName().startsWithChar ('.'))
+            return false;
+
+        const juce::File folder (juce::String::fromUTF8 (notes().c_str()));
+        const auto noted = folder.findChildFiles (juce::File::findFiles, false, "*", juce::File::FollowSymlinks::no);
+        return std::any_of (noted.begin(), noted.end(), [name = file.getFileName().toStdString()] (auto& note)
+        {
+            const auto left = readNote (note.getFullPathName().toStdString());
+            return left.kind != films && left.path.filename() == name && FileMode (note).isOfUser();
+        });
+    }
+
     void Leftovers::forget (const juce::File& unfinished)
     {
         if (! notes().empty())

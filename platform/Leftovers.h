@@ -26,5 +26,8 @@ namespace desktop
         // It is called .part, or lies in the program's folder of temporary files; there it can be of any kind.
         static void note (const juce::File& unfinished, Kind = file);
         static void forget (const juce::File& unfinished);
+
+        // It is noted by its name, which nobody else has: a stick may have another place by now. Films are the user's.
+        static bool contain (const juce::File&);
     };
 }

@@ -53,15 +53,17 @@ namespace desktop
             if (handle >= 0)
                 ::close (handle);
 
+        bool isLeft = false;    // a drive that was just pulled out still shows its files, and takes no change
+
         if (! finished)
         {
             FullDriveWatch::lookAt (part.getParentDirectory());
 
             if (const auto* path = part.getFullPathName().toRawUTF8(); ! isOutOfReach (path))
-                ::unlink (path);
+                isLeft = ::unlink (path) != 0 && errno != ENOENT && part.exists();
         }
 
-        if (finished || part.getParentDirectory().isDirectory())    // when its drive is back, a start removes it
+        if (finished || (! isLeft && part.getParentDirectory().isDirectory()))    // when its drive is back, a start removes it
             Leftovers::forget (part);
 
         errno = why;

@@ -23,7 +23,7 @@ using juce::File;
 
 // These stand in the place of the system's, for the whole test program.
 static thread_local juce::StringArray* syncedNames = nullptr;
-static thread_local bool isDriveDying = false, countsNames = true;
+static thread_local bool isDriveDying = false, isPulledOut = false, countsNames = true;
 
 extern "C" int fstat (int file, struct stat* info) noexcept
 {
@@ -61,6 +61,12 @@ extern "C" int fsync (int handle)
         syncedNames->add (File ("/proc/self/fd/" + juce::String (handle)).getLinkedTarget().getFileName());
 
     return (int) syscall (SYS_fsync, handle);
+}
+
+extern "C" int unlink (const char* path) noexcept
+{
+    const bool isOnStick = std::string_view (path).ends_with (".part");    // the notes lie at home
+    return isPulledOut && isOnStick ? (errno = EIO, -1) : (int) syscall (SYS_unlinkat, AT_FDCWD, path, 0);
 }
 
 TEST (UnfinishedFile, ReachesTheDriveBeforeItTakesItsName)
@@ -557,6 +563,25 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     EXPECT_FALSE (cache.getChildFile ("unpacked").exists());
     EXPECT_TRUE (elsewhere.exists());
     EXPECT_EQ (notes.getNumberOfChildFiles (File::findFiles), 2);
+}
+
+// The system shows a stick for a moment after it was pulled out.
+TEST (UnfinishedFile, StaysNotedWhereItsDriveTakesNoChangeAnyMore)
+{
+    const auto folder = test::temporaryFolder(), notes = test::temporaryFolder().getChildFile ("notes");
+    desktop::Leftovers::sweep (notes);
+
+    for (const bool isLast : { false, true })
+    {
+        const juce::ScopedValueSetter pulledOut (isPulledOut, isLast);
+        const desktop::UnfinishedFile unfinished (folder.getChildFile ("a.mov"));
+        EXPECT_TRUE (unfinished.file().create());
+    }
+
+    const auto left = folder.findChildFiles (File::findFiles, false);
+    ASSERT_EQ (left.size(), 1);
+    EXPECT_TRUE (desktop::Leftovers::contain (left[0]));
+    EXPECT_EQ (notes.getNumberOfChildFiles (File::findFiles), 1);
 }
 
 // The user may leave the old disk connected for a while.
