@@ -14,6 +14,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
+#include <platform/Leftovers.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
@@ -139,6 +140,15 @@ static String listOfLeft (const String& previewDiscId, const File& folder)
     return MadeForVolume::foldersLeft + previewDiscId + (drive.isNotEmpty() ? " on " + drive : String());
 }
 
+// The drive was pulled out during an install, and has come back with half a file. A start removes that.
+static bool isUnfinished (File file, const File& folder)
+{
+    while (file != folder && ! desktop::Leftovers::contain (file))
+        file = file.getParentDirectory();
+
+    return file != folder;
+}
+
 bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int64 (const File&)>& sizeOfComing) const
 {
     if (! folder.exists() && ! folder.isSymbolicLink())
@@ -174,7 +184,7 @@ bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int6
 
     for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles, File::FollowSymlinks::no))
     {
-        if (FolderMove::isNoteAsShared (entry.getFile()))
+        if (FolderMove::isNoteAsShared (entry.getFile()) || isUnfinished (entry.getFile(), folder))
             continue;
 
         const auto size = sizeOfComing (entry.getFile());

@@ -26,6 +26,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <platform/Leftovers.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/BegunJob.h>
@@ -2005,6 +2006,35 @@ TEST_F (Install, KeepsWhatHasComeAgainSinceTheProgramWasKilled)
 
     for (const auto& folder : { drive, disc })
         folder.deleteRecursively();
+}
+
+TEST_F (Install, GoesToAStickAgainThatWasPulledOutDuringTheFirstAttempt)
+{
+    const auto disc = makeDisc ("TEST_D71"), stick = disc.getSiblingFile ("STICK"), folder = stick.getChildFile ("TEST_D71"),
+               away = test::temporaryFolder().getChildFile ("away");
+    desktop::Leftovers::sweep (desktop::Folders::notesOfUnfinished());
+    ASSERT_TRUE (stick.createDirectory());
+    auto job = jobFor (disc);
+    job.installPath = stick.getFullPathName();
+    CatalogThread installer;
+    Intruder window ([&] { EXPECT_TRUE (stick.moveFileTo (away)); });
+    installer.setProgressBarHandler (&window);
+    installer.populateDataList ({ &job });
+    installer.startThread();
+    EXPECT_TRUE (installer.waitForThreadToExit (10000));
+    ASSERT_TRUE (! job.completed && away.moveFileTo (stick));
+    const auto left = folder.findChildFiles (File::findFiles, true);
+    ASSERT_TRUE (left.size() == 1 && left[0].hasFileExtension ("part"));
+
+    // What nobody has noted can be his, whatever it is called.
+    const auto download = folder.getChildFile (".film-0123456789abcdef.part");
+    write (download, "years");
+    EXPECT_FALSE (run (job));
+    EXPECT_TRUE (download.deleteFile() && run (job));
+    EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile());
+
+    for (const auto& place : { stick, disc })
+        place.deleteRecursively();
 }
 
 // It was pulled out during the first install there, or he has a new one in place of that which had the volume.
