@@ -998,6 +998,29 @@ std::set<File> MadeForVolume::leaveToOthers (const File& folder)
     return theirs;
 }
 
+// What tells other machines of the volume there has nothing to say once the last of it goes.
+static void takeNoteAlong (desktop::MadeFiles& made, const File& folder, std::set<File>& going)
+{
+    const auto note = FolderMove::findNoteAsShared (folder);
+
+    if (note == File())
+        return;
+
+    const auto isPlainFolder = [] (const File& entry)
+    {
+        return entry.isDirectory() && ! entry.isSymbolicLink() && ! desktop::isClosed (entry);
+    };
+
+    for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
+        if (entry != note && ! going.contains (entry) && ! isPlainFolder (entry))
+            return;
+
+    made.add (note);
+
+    if (! going.empty())
+        going.insert (note);
+}
+
 MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatHeKept)
 {
     const bool wasMade = isInPlace (folder);
@@ -1025,6 +1048,9 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
     for (const auto& file : getFiles())
         if (file.isAChildOf (folder) && contains (file) && ! kept.contains (file))
             meant.insert (file);
+
+    if (wasMade)
+        takeNoteAlong (*this, folder, meant);
 
     const bool areInTrash = ! meant.empty() && moveToTrash (folder, meant);
 

@@ -192,12 +192,23 @@ bool FolderMove::isNotedAsShared (const File& library)
     return note.getSize() == (juce::int64) std::strlen (sharedByOthers) && note.loadFileAsString() == sharedByOthers;
 }
 
+// Whatever has that name
+static bool isOurs (const File& note)
+{
+    return ! note.isSymbolicLink() && (note.getSize() == 0 || FolderMove::isNotedAsShared (note.getParentDirectory()));
+}
+
+File FolderMove::findNoteAsShared (const File& folder)
+{
+    const auto note = noteOfOthers (folder);
+    return note.existsAsFile() && isOurs (note) ? note : File();
+}
+
 void FolderMove::noteAsShared (const File& library, bool isShared)
 {
     const auto note = noteOfOthers (library);
-    const bool isOurs = ! note.isSymbolicLink() && (note.getSize() == 0 || isNotedAsShared (library));    // whatever has that name
 
-    if (isOurs && isShared != isNotedAsShared (library) && ! note.replaceWithText (isShared ? sharedByOthers : ""))
+    if (isOurs (note) && isShared != isNotedAsShared (library) && ! note.replaceWithText (isShared ? sharedByOthers : ""))
         juce::Logger::writeToLog (note.getFullPathName() + " can't be written. Nobody is asked before this library moves.");
 }
 

@@ -3900,7 +3900,9 @@ TEST_F (UsersFiles, StayOnTheBackupOfADiskThatHasItsPlace)
 
     // It isn't connected when he gives the volume up.
     const auto away = disk.folder.getSiblingFile (disk.folder.getFileName() + "-away");
-    EXPECT_TRUE (run (kJobInstallWithCatalog, disk.folder) && disk.folder.moveFileTo (away)) << told;
+    EXPECT_TRUE (run (kJobInstallWithCatalog, disk.folder)) << told;
+    FolderMove::noteAsShared (folder, true);    // another machine had the volume there, too
+    ASSERT_TRUE (disk.folder.moveFileTo (away));
     EXPECT_TRUE (giveUp().contains ("can't be reached") && away.moveFileTo (disk.folder));
     disk.exchange();
     removeAwaitedPreviews();
