@@ -39,6 +39,10 @@ namespace desktop
         return number.isEmpty() || numberOfLibrarysDrive (file) == number;
     }
 
+    // The same, or it is on one that has taken the place of that drive since, with all that lay there: see Drive::chosen. Not for what
+    // has to come back from the trash, which a copy needn't have.
+    bool isOnDriveOrNext (const juce::File&, const juce::String& number);
+
     // The same, and the stick may have another name by now, as after it was pulled out.
     bool isSamePlace (const juce::File& noted, const juce::String& number, const juce::File& now);
 

@@ -247,7 +247,7 @@ static bool isTakenBack (const juce::StringArray& note)
 static bool isStillAway (const juce::StringArray& note)
 {
     const File folder (note[1]);
-    return isFolderAway (folder) || desktop::isReadOnly (folder) || ! desktop::isOnDrive (folder, note[2]);
+    return isFolderAway (folder) || desktop::isReadOnly (folder) || ! desktop::isOnDriveOrNext (folder, note[2]);
 }
 
 void removeAwaitedPreviews (const MayGo& mayGo)
