@@ -218,6 +218,13 @@ namespace desktop
         });
     }
 
+    String numberNotedFor (const File& folder)
+    {
+        const KnownFolders folders (ofOwnFiles);
+        const auto* known = folders.findAround (placeOf (folder));
+        return known != nullptr ? known->number : String();
+    }
+
     static void note (const File& chosen, Drive drive, const char* list)
     {
         const auto folder = placeOf (chosen);

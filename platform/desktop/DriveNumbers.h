@@ -43,6 +43,9 @@ namespace desktop
     // has to come back from the trash, which a copy needn't have.
     bool isOnDriveOrNext (const juce::File&, const juce::String& number);
 
+    // Of the drive on which the user keeps this folder, also while it is away. Empty: nobody has noted it.
+    juce::String numberNotedFor (const juce::File& folder);
+
     // The same, and the stick may have another name by now, as after it was pulled out.
     bool isSamePlace (const juce::File& noted, const juce::String& number, const juce::File& now);
 

@@ -106,7 +106,8 @@ static void followWithAwaited (const File& from, const File& to)
         const File folder (note[1]), now = placeAfterMove (folder, from, to);
 
         if (now != folder)
-            desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { note[0], now.getFullPathName() });
+            desktop::BegunJob::leave (MyProductsDB::awaitingDrive,
+                                      { note[0], now.getFullPathName(), desktop::numberOfLibrarysDrive (now) });
 
         return now != folder;
     });

@@ -70,7 +70,9 @@ String awaitDrive (const String& previewDiscId, const File& folder, const String
     if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
         return place + "the previews there stay.";
 
-    desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { previewDiscId, folder.getFullPathName(), numberOfDrive });
+    // Until then he may use another one of that name.
+    const auto number = numberOfDrive.isNotEmpty() ? numberOfDrive : desktop::numberNotedFor (folder);
+    desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { previewDiscId, folder.getFullPathName(), number });
     return place + "you are asked about the previews there when the program starts " + (isReadOnly ? "and can write there."
                                                                                                    : "with that drive.");
 }

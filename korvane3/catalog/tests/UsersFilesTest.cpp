@@ -3573,6 +3573,19 @@ TEST_F (UsersFiles, StayOnAStickThatGetsItsNameBack)
         ASSERT_TRUE (drive.folder.deleteRecursively());
     }
 
+    // He has installed the volume on another stick since, and is still asked about those on this one.
+    const auto away = media.getChildFile ("away"), newOnes = other.getChildFile ("Clips");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, folder)) << told;
+    ASSERT_TRUE (drive.folder.moveFileTo (away));
+    EXPECT_TRUE (giveUp().contains ("can't be reached"));
+    drive.exchange();
+    EXPECT_TRUE (newOnes.createDirectory() && run (kJobInstall, newOnes)) << told;
+    removeAwaitedPreviews();
+    drive.exchange (drive.first);
+    ASSERT_TRUE (away.moveFileTo (drive.folder));
+    removeAwaitedPreviews();
+    EXPECT_FALSE (folder.getChildFile ("LOOPS").exists());
+    EXPECT_TRUE (newOnes.getChildFile ("LOOPS/A.mov").existsAsFile() && other.deleteRecursively());
     disc.deleteRecursively();
 }
 
