@@ -315,7 +315,8 @@ void noteEdition (const String& previewDiscId, const File& catalogDocument)
     const auto note = noteOfEdition (previewDiscId);
     auto prints = findLetters (catalogDocument.getParentDirectory());
 
-    if (catalogDocument.getParentDirectory().getParentDirectory().getFileName() == previewDiscId)    // a collection's tells it in other words
+    // A collection's tells it in other words.
+    if (Utilities::getDiscId (catalogDocument.getParentDirectory().getParentDirectory()) == previewDiscId)
         prints[nameOfDocument (previewDiscId)] = desktop::printOf (catalogDocument);
 
     juce::StringArray lines;

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
@@ -371,6 +372,7 @@ TEST_F (Install, FindsADiscThatIsMountedBesideAFolderOfItsName)
     auto job = PopulateCatalogManagerData (found[0], Utilities::getDefaultKorvane3CatalogPath());
     EXPECT_TRUE (run (job));
     EXPECT_TRUE (installed ("TEST D70/A.mov").existsAsFile());
+    EXPECT_TRUE (noteOfEdition ("TEST D70").existsAsFile()) << "else no other edition would be noticed";
 
     // He has a copy there, or something was saved there while the drive was away. Then a stick has the label.
     makeDisc ("TEST D70");
