@@ -17,7 +17,10 @@ using juce::String;
 static String findDoubtOfDisc (const String& disc)
 {
     if (! isKnownToStandForDisc (disc))
-        return "You have a drive called " + disc.quoted() + ". Please render this again, and say whether it is a copy of that disc.";
+        return isDriveOfUsers (Utilities::findDvdRoot (disc))
+                 ? "You have a drive called " + disc.quoted() + ". Please render this again, and say whether it is a copy of that disc."
+                 : "The disc " + disc.quoted() + " that is inserted may be another one than yours. Please insert yours, or render this "
+                   "again, and say whether it is a copy.";
 
     return isEditionAccepted (disc) ? String()
                                     : "Please Insert the disc " + disc.quoted() + " from which you installed. The one that is inserted has "

@@ -6,6 +6,8 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -26,8 +28,16 @@ namespace
     struct Difference
     {
         bool isOtherVolume = false;    // as it says itself
+        bool saysNothing = false;      // though that one did
         String edition;                // of the same one; empty: his, or nobody knows
     };
+}
+
+// The further discs of a volume have names of their own, and no document. Of a copy in a folder he may have kept the sources alone.
+static bool lacksItsDocument (const File& drive, const String& discId)
+{
+    const auto place = desktop::behindLinks (drive);
+    return isDocumentNoted (discId) && desktop::isDisc (place) && desktop::mayLookInto (place);    // a silent one seems to lack it, too
 }
 
 static Difference compareWithInstalled (const String& discId)
@@ -37,8 +47,11 @@ static Difference compareWithInstalled (const String& discId)
     const auto document = drive != File() ? findCatalogDocument (drive, KorvaneDB::getPreviewDirectory (name, version), discId) : File(),
                installed = SavedDocument::findInstalled (discId);
 
-    if (juce::StringArray owned (discId); ! document.existsAsFile() || ! installed.existsAsFile() || ! MyProductsDB::isMyProduct (owned))
+    if (juce::StringArray owned (discId); drive == File() || ! installed.existsAsFile() || ! MyProductsDB::isMyProduct (owned))
         return {};
+
+    if (! document.existsAsFile())
+        return { .saysNothing = lacksItsDocument (drive, discId) };
 
     const auto timeOf = [] (const File& file) { return file.getLastModificationTime().toMilliseconds(); };
     using State = std::tuple<String, String, juce::int64, juce::int64, juce::int64>;
@@ -52,14 +65,20 @@ static Difference compareWithInstalled (const String& discId)
     {
         const auto volume = SavedDocument (document).volume, ofUser = SavedDocument (installed).volume;
         const bool isOther = volume.isNotEmpty() && ofUser.isNotEmpty() && volume != ofUser;
-        difference = { isOther, isOther ? String() : findOtherEdition (discId, document) };
+        difference = { .isOtherVolume = isOther, .edition = isOther ? String() : findOtherEdition (discId, document) };
         state = now;
     }
 
     return difference;
 }
 
-static bool isOfOtherVolume (const String& discId)    { return compareWithInstalled (discId).isOtherVolume; }
+// Why a disc may be another one than that of its name; empty: nothing speaks for it
+static String findDoubt (const String& discId)
+{
+    const auto difference = compareWithInstalled (discId);
+    return difference.isOtherVolume ? "says that it has another product"
+         : difference.saysNothing   ? "doesn't say which product it has, unlike the one from which you installed" : "";
+}
 
 // Sticks are often called alike.
 static String describe (const String& discId)
@@ -98,7 +117,7 @@ static void noteAgreed (const String& copy)
 
 bool isKnownToStandForDisc (const String& discId)
 {
-    return (isCertain (Utilities::findDvdRoot (discId)) && ! isOfOtherVolume (discId)) || isAgreed (describe (discId));
+    return (isCertain (Utilities::findDvdRoot (discId)) && findDoubt (discId).isEmpty()) || isAgreed (describe (discId));
 }
 
 bool mayStandForDisc (const String& discId)
@@ -106,11 +125,12 @@ bool mayStandForDisc (const String& discId)
     if (isKnownToStandForDisc (discId))
         return true;
 
+    const auto doubt = findDoubt (discId);
     const auto question = "The files of this product lie on a disc called " + discId.quoted()
-                        + (isOfOtherVolume (discId) ? ". The one that you have inserted has that name, but says that it has another product. Is "
-                                                      "it a copy of that disc?\n\nChoose No if you don't know: its files would be taken instead."
-                                                    : ", and you have a drive of that name. Is it a copy of that disc?\n\nChoose No if the "
-                                                      "drive has files of your own: they would be taken instead.");
+                        + (doubt.isNotEmpty() ? ". The one that you have inserted has that name, but " + doubt + ". Is it a copy of that "
+                                                "disc?\n\nChoose No if you don't know: its files would be taken instead."
+                                              : ", and you have a drive of that name. Is it a copy of that disc?\n\nChoose No if the drive "
+                                                "has files of your own: they would be taken instead.");
 
     if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoClicked) != 1)
         return false;

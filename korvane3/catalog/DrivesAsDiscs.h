@@ -1,6 +1,6 @@
 // Users copy discs to drives, and the program takes the copy for the disc. But any volume can name a drive of the user's as its disc, and
-// a path on it: then his own film would be rendered, or installed, in place of an item. So he is asked once for each, and also for a disc that
-// says itself that it has another volume than the one of its name that he has. Message thread.
+// a path on it: then his own film would be rendered, or installed, in place of an item. So he is asked once for each, and also for a disc
+// that says itself that it has another volume than the one of its name that he has, or says nothing while that one did. Message thread.
 #pragma once
 
 #include <toolkit/toolkit.h>

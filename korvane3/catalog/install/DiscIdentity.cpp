@@ -342,6 +342,11 @@ static std::map<String, String> readEdition (const String& previewDiscId)
     return prints;
 }
 
+bool isDocumentNoted (const String& previewDiscId)
+{
+    return readEdition (previewDiscId).contains (nameOfDocument (previewDiscId));
+}
+
 // The document that the catalog keeps can be older than the files that were installed last.
 String findOtherEdition (const String& previewDiscId, const File& catalogDocument)
 {

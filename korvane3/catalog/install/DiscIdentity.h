@@ -42,6 +42,7 @@ bool hasOtherLetters (const juce::String& previewDiscId, const juce::File& folde
 void noteEdition (const juce::String& previewDiscId, const juce::File& catalogDocument);
 juce::String findOtherEdition (const juce::String& previewDiscId, const juce::File& catalogDocument);
 juce::File noteOfEdition (const juce::String& previewDiscId);    // changes with each install
+bool isDocumentNoted (const juce::String& previewDiscId);        // then the disc of that name has one: each of a volume has its own name
 
 // Saved work finds a volume by its name. The disc of one that the user had under this name and has uninstalled, unless this is the same
 // again. Nothing: there was none, or he has one of that name now.

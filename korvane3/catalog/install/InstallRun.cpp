@@ -1,4 +1,5 @@
 #include <korvane3/catalog/DrivesAsDiscs.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/EarlierDocument.h>
@@ -150,7 +151,9 @@ InstallResult InstallRun::run (Jobs& jobs) const
             if (mayStandForDisc (disc))
                 continue;
 
-            tell ("Nothing was taken from your drive " + disc.quoted() + ". To go on, eject it, and insert the disc of that name.");
+            tell (isDriveOfUsers (Utilities::findDvdRoot (disc))
+                    ? "Nothing was taken from your drive " + disc.quoted() + ". To go on, eject it, and insert the disc of that name."
+                    : "Nothing was taken from the disc " + disc.quoted() + ". To go on, eject it, and insert the one that you bought.");
         }
 
         if (hasEnded && std::all_of (jobs.begin(), jobs.end(), isCompleted))

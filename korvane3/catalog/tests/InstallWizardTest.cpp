@@ -1,3 +1,4 @@
+#include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/InstallRun.h>
@@ -18,6 +19,7 @@
 #include <platform/desktop/FontInstall.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
+#include <testkit/NamedDrive.h>
 #include <sys/stat.h>
 #include <sys/sysmacros.h>
 
@@ -354,6 +356,7 @@ TEST_F (Install, FindsADiscThatIsMountedBesideAFolderOfItsName)
     ASSERT_TRUE (left.moveFileTo (disc) && left.createDirectory() && notes.createDirectory());
     const juce::ScopedValueSetter<File> mounted (test::mountedDrive, disc), devices (desktop::notesOfDevices(), notes);
     const juce::ScopedValueSetter<String> device (test::deviceOfMounted, "/dev/sr0"), form (test::formOfMounted, "udf");
+    test::NamedDrive inserted (disc);
     struct stat info {};
     ASSERT_EQ (stat (disc.getFullPathName().toRawUTF8(), &info), 0);
     const auto note = notes.getChildFile ("b" + String (major (info.st_dev)) + ":" + String (minor (info.st_dev)));
@@ -373,6 +376,30 @@ TEST_F (Install, FindsADiscThatIsMountedBesideAFolderOfItsName)
     EXPECT_TRUE (run (job));
     EXPECT_TRUE (installed ("TEST D70/A.mov").existsAsFile());
     EXPECT_TRUE (noteOfEdition ("TEST D70").existsAsFile()) << "else no other edition would be noticed";
+
+    // Whoever makes one of that name can leave out what would tell that it is another one.
+    {
+        const auto document = findCatalogDocument (disc, "TEST D70"), away = notes.getChildFile ("away.xml");
+        const auto edition = noteOfEdition ("TEST D70");
+        const auto noted = edition.loadFileAsString();
+        EXPECT_TRUE (isKnownToStandForDisc ("TEST D70") && document.moveFileTo (away));
+        EXPECT_FALSE (isKnownToStandForDisc ("TEST D70"));
+        EXPECT_TRUE (edition.deleteFile() && isKnownToStandForDisc ("TEST D70")) << "the one from which he installed had none";
+        EXPECT_TRUE (edition.replaceWithText (noted));
+
+        const char* const question = "doesn't say which product it has";
+        const ModalAnswers answers ({ test::saying (question, "No"), test::saying (question, "Yes") });
+        EXPECT_FALSE (mayStandForDisc ("TEST D70"));
+        EXPECT_TRUE (mayStandForDisc ("TEST D70") && mayStandForDisc ("TEST D70"));
+
+        if (inserted.canBeMade)
+        {
+            inserted.exchange();
+            EXPECT_FALSE (isKnownToStandForDisc ("TEST D70")) << "he has inserted yet another one";
+        }
+
+        EXPECT_TRUE (away.moveFileTo (document));
+    }
 
     // He has a copy there, or something was saved there while the drive was away. Then a stick has the label.
     makeDisc ("TEST D70");
