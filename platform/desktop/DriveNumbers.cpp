@@ -89,7 +89,7 @@ namespace desktop
     {
         const auto former = behindLinks (noted), place = behindLinks (now);
         const auto path = pathOnStick (place);
-        return former == place || (path.isNotEmpty() && path == pathOnStick (former) && isOnDriveOrNext (place, number));
+        return former == place || (path.isNotEmpty() && path == pathOnStick (former) && isOnDrive (place, number));
     }
 
     String numberOfMount (const File& file)
@@ -146,7 +146,6 @@ namespace desktop
         };
 
         constexpr auto ofOwnFiles = "FoldersOnDrives", ofResults = "ResultsOnDrives";
-        constexpr auto ofFormerDrives = "FormerDrives";    // their numbers stand in the place of paths
 
         struct KnownFolders
         {
@@ -191,33 +190,6 @@ namespace desktop
 
     static std::mutex oneAtATime;
 
-    // Jobs that wait for the former one go on with this.
-    static void noteNext (const String& former, const String& number)
-    {
-        KnownFolders drives (ofFormerDrives);
-        std::erase_if (drives.all, [&] (auto& other) { return other.isOfThisMachine() && (other.path == former || other.path == number); });
-
-        for (auto& other : drives.all)
-            if (other.isOfThisMachine() && other.number == former)
-                other.number = number;
-
-        drives.all.push_back ({ markOfMachine(), former, number });
-        drives.store();
-    }
-
-    bool isOnDriveOrNext (const File& file, const String& number)
-    {
-        if (isOnDrive (file, number))
-            return true;
-
-        const auto now = numberOfLibrarysDrive (file);
-        const KnownFolders drives (ofFormerDrives);
-        return std::ranges::any_of (drives.all, [&] (auto& former)
-        {
-            return former.isOfThisMachine() && former.path == number && former.number == now;
-        });
-    }
-
     String numberNotedFor (const File& folder)
     {
         const KnownFolders folders (ofOwnFiles);
@@ -255,9 +227,6 @@ namespace desktop
                     other.number = number;
 
             known.all.push_back ({ markOfMachine(), folder.getFullPathName(), number });
-
-            if (drive == Drive::chosen && list == ofOwnFiles && formerNumber.isNotEmpty() && formerNumber != number)
-                noteNext (formerNumber, number);
         }
 
         known.store();

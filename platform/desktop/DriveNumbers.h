@@ -39,10 +39,6 @@ namespace desktop
         return number.isEmpty() || numberOfLibrarysDrive (file) == number;
     }
 
-    // The same, or it is on one that has taken the place of that drive since, with all that lay there: see Drive::chosen. Not for what
-    // has to come back from the trash, which a copy needn't have.
-    bool isOnDriveOrNext (const juce::File&, const juce::String& number);
-
     // Of the drive on which the user keeps this folder, also while it is away. Empty: nobody has noted it.
     juce::String numberNotedFor (const juce::File& folder);
 

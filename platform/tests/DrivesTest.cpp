@@ -179,23 +179,10 @@ TEST (Drives, DISABLED_AtOnePlace)
         desktop::noteDriveOf (library, desktop::Drive::inUse);    // by the next start
         EXPECT_TRUE (desktop::isOnNamesake (library) && desktop::isOnNamesake (library.getChildFile ("My/a.tzTexture")));
         EXPECT_TRUE (library.deleteFile() && desktop::isOnNamesake (library));
-        EXPECT_FALSE (desktop::isOnDriveOrNext (library, "1111-AAAA"));
         EXPECT_FALSE (desktop::isOnNamesake (home.getChildFile ("Textures")) || desktop::areResultsOnNamesake (place));
 
         desktop::noteDriveOf (library, desktop::Drive::chosen);    // it has taken the first one's place
         EXPECT_FALSE (desktop::isOnNamesake (library));
-        EXPECT_TRUE (desktop::isOnDriveOrNext (library, "1111-AAAA") && ! desktop::isOnDriveOrNext (library, "4444-DDDD"));
-        ASSERT_TRUE (unmount (place));
-
-        connect ("3333-CCCC");    // and the next one that of the second
-        desktop::noteDriveOf (library, desktop::Drive::chosen);
-        EXPECT_TRUE (desktop::isOnDriveOrNext (library, "1111-AAAA") && desktop::isOnDriveOrNext (library, "2222-BBBB"));
-        ASSERT_TRUE (unmount (place));
-
-        connect ("1111-AAAA");    // the first one is back
-        desktop::noteDriveOf (library, desktop::Drive::chosen);
-        EXPECT_TRUE (desktop::isOnDriveOrNext (library, "1111-AAAA") && desktop::isOnDriveOrNext (library, "2222-BBBB"));
-        EXPECT_TRUE (desktop::isOnDriveOrNext (library, "3333-CCCC"));
         ASSERT_TRUE (unmount (place));
     }
 }

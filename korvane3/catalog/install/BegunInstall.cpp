@@ -190,7 +190,7 @@ void BegunInstall::settle()
         const bool isDriveKnown = first > 1;
         juce::StringArray rest (note.begin(), first), waiting (rest);
 
-        if (isDriveKnown && ! desktop::isOnDriveOrNext (File (note[first]), note[1]))
+        if (isDriveKnown && ! desktop::isOnDrive (File (note[first]), note[1]))
             return false;
 
         for (int i = first; i < note.size(); ++i)

@@ -8,6 +8,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/wizard/InstallProgressWindow.h>
@@ -297,7 +298,10 @@ juce::String completeGivenUpInstalls()
         job.productRecord.version = note[3];
 
         MadeForVolume made (note[0]);
-        const bool isInUse = made.cameAgainTo (folder);
+        const bool isInUse = FolderMove::isNotedAsShared (folder);
+
+        if (! isInUse && made.cameAgainTo (folder))    // by himself
+            return true;
 
         if (isInUse)
             made.leaveKept (made.findNotedIn (folder));

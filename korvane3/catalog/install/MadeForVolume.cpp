@@ -452,6 +452,11 @@ bool MadeForVolume::isOfUser (const File& folder, const String& previewDiscId)
     return MadeFiles (listOfUsers (previewDiscId)).isNoted (folder);    // also when it is a link by now
 }
 
+bool MadeForVolume::isOnlyAssigned (const File& folder) const
+{
+    return isOfUser (folder, disc) && ! MadeFiles (listOfDoubtful (disc)).isNoted (folder) && findNotedIn (folder).empty();
+}
+
 void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId)
 {
     if (! Utilities::liesWithin (folder, ownCatalog()))

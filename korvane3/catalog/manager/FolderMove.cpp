@@ -107,7 +107,8 @@ static void followWithAwaited (const File& from, const File& to)
 
         if (now != folder)
             desktop::BegunJob::leave (MyProductsDB::awaitingDrive,
-                                      { note[0], now.getFullPathName(), desktop::numberOfLibrarysDrive (now) });
+                                      { note[0], now.getFullPathName(),
+                                        now.isSymbolicLink() ? String() : desktop::numberOfLibrarysDrive (now) });
 
         return now != folder;
     });

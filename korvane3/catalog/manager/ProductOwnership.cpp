@@ -70,8 +70,8 @@ String awaitDrive (const String& previewDiscId, const File& folder, const String
     if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
         return place + "the previews there stay.";
 
-    // Until then he may use another one of that name.
-    const auto number = numberOfDrive.isNotEmpty() ? numberOfDrive : desktop::numberNotedFor (folder);
+    // Until then he may use another one of that name. A link leads to another one.
+    const auto number = numberOfDrive.isNotEmpty() || folder.isSymbolicLink() ? numberOfDrive : desktop::numberNotedFor (folder);
     desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { previewDiscId, folder.getFullPathName(), number });
     return place + "you are asked about the previews there when the program starts " + (isReadOnly ? "and can write there."
                                                                                                    : "with that drive.");
@@ -221,11 +221,13 @@ String completeUninstalls()
     {
         told.add ("The uninstall of " + note[1] + " was interrupted, and has been completed.");
 
-        if (MadeForVolume made (note[0]); made.cameAgainTo (File (note[numNames])))
-            made.leaveKept (made.findNotedIn (File (note[numNames])));
+        const File folder (note[numNames]);
+
+        if (MadeForVolume made (note[0]); desktop::isOnDrive (folder, note[drive]) && made.cameAgainTo (folder))    // since then
+            made.leaveKept (made.findNotedIn (folder));
 
         told.addArray (removePreviews (note));
-        told.add (MadeForVolume::tellOfUsersFiles (File (note[3])));
+        told.add (MadeForVolume::tellOfUsersFiles (folder));
         makeWayForEarlierEdition (note);
         forgetRest (note);
         return true;
@@ -249,7 +251,7 @@ static bool isTakenBack (const juce::StringArray& note)
 static bool isStillAway (const juce::StringArray& note)
 {
     const File folder (note[1]);
-    return isFolderAway (folder) || desktop::isReadOnly (folder) || ! desktop::isOnDriveOrNext (folder, note[2]);
+    return isFolderAway (folder) || desktop::isReadOnly (folder) || ! desktop::isOnDrive (folder, note[2]);
 }
 
 void removeAwaitedPreviews (const MayGo& mayGo)
@@ -459,7 +461,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const bool hasFolder = folder.isDirectory() || (folder != File() && isFolderAway (folder));
 
     for (const auto& [place, isAnyThere] : { std::pair (folder, hasFolder), { extras, hasExtras } })    // what is away goes later
-        if (isAnyThere)
+        if (isAnyThere && ! MadeForVolume (previewDiscId).isOnlyAssigned (place))
             withPreviews = withPreviews && mayTakeFrom (place, ofOthers);
 
     if (withPreviews && (isAway || kindOf (line) != ItemKind::project))    // else the uninstall of the package asks

@@ -202,9 +202,11 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     const File library (Utilities::getDefaultKorvane3CatalogPath());
 
-    const bool wasAsked = removeSource && FolderMove::mayBeUsedElsewhere (source, false);
     const auto isAgreed = [&]
     {
+        if (FolderMove::isNotedAsShared (source) && MadeForVolume (discId).isOnlyAssigned (source))    // he is asked below
+            return true;
+
         return source.isAChildOf (library) ? FolderMove::mayTakeFromOtherMachines (source, library) : FolderMove::mayTakeFromFormer (source);
     };
 
@@ -260,7 +262,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     const auto ofUser = made.findUsersFiles (source);
     const bool isWholeNoted = made.isWholeNoted (source), wasNoted = ! made.isEmpty() || found.isNoted (source);    // not by earlier versions
 
-    const bool isDoubtful = (desktop::mayBeShared (source) && ! made.contains (source) && ! wasAsked)
+    const bool isDoubtful = (desktop::mayBeShared (source) && ! made.contains (source))
                          || (made.heldOthers (source) && (! ofUser.empty() || ! isWholeNoted));
 
     // A copy is often for somebody else. Where the notes tell which files are his, he is told of them afterwards.
@@ -277,6 +279,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     }
 
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
+    const bool wasShared = FolderMove::isNotedAsShared (destination);
     const bool wasThere = destination.isDirectory() && ! made.isNoted (destination) && ! copies.isNoted (destination);
     newParent.createDirectory();
     auto status = ProcedureStatus::Success;
@@ -368,6 +371,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         if (! isWholeNoted && ! MadeForVolume::isDisc (source))
             report.remark ("All that is in " + source.getFullPathName() + " was copied, also what you may have put there yourself.");
     }
+
+    if (! wasShared)    // this place is his alone
+        FolderMove::findNoteAsShared (destination).deleteFile();
 
     if (wasThere)    // the user may go on using it
         MadeFiles (made.getThing()).noteAsOthers (destination);

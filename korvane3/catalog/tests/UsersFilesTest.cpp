@@ -3739,45 +3739,6 @@ TEST_F (UsersFiles, StayOnTheBackupOfADriveThatHasItsName)
     disc.deleteRecursively();
 }
 
-// He says so by choosing the library anew, and what had to wait for the first one goes on.
-TEST_F (UsersFiles, OfADriveThatHeHasCopiedToALargerOneAreKnownThere)
-{
-    test::NamedDrive drive ("DATA");
-    const auto library = drive.folder.getChildFile ("catalog"), folder = library.getChildFile ("LOOPS");
-    const auto choose = [&]
-    {
-        return Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, library.getFullPathName());
-    };
-
-    if (! drive.canBeMade)
-        GTEST_SKIP() << "No drives can be made here.";
-
-    for (const bool isCutOff : { false, true })    // an install, or else an uninstall without the drive
-    {
-        ASSERT_TRUE (library.createDirectory() && choose());
-        EXPECT_TRUE (run (kJobInstallWithCatalog, library)) << told;
-        const auto settle = [] { BegunInstall::settle(); removeAwaitedPreviews(); };
-
-        if (isCutOff)
-        {
-            desktop::BegunJob::leave ("install", { "LOOPS", drive.first, folder.getFullPathName() });
-            EXPECT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''"));
-        }
-
-        drive.exchange();
-        EXPECT_TRUE (isCutOff || giveUp().contains ("can't be reached"));
-        settle();
-        EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile()) << isCutOff;
-        EXPECT_TRUE (choose());
-        settle();
-        EXPECT_FALSE (folder.exists()) << isCutOff;
-        drive.exchange (drive.first);
-    }
-
-    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
-    disc.deleteRecursively();
-}
-
 // It had played from the web before.
 TEST_F (UsersFiles, StayOnTheBackupOfADriveWhereTheVolumeWasNotInstalledAgain)
 {
