@@ -23,6 +23,8 @@
 #include <kit/files/MissingDrive.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/FolderOrigin.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -214,6 +216,12 @@ static juce::StringArray giveUpWithoutFolder (MyProductData volume, const File& 
     return Utilities::isOnMissingDrive (folder) ? awaitDrive (volume.previewDiscId, folder) : String();
 }
 
+// During a pause another machine can have installed the volume there, too, or whoever had these settings before.
+static bool mayBeOthersSince (const File& folder)
+{
+    return FolderMove::isNotedAsShared (folder) || desktop::folderOrigin::mayBeUsedByFormer (desktop::Folders::maker(), folder, false);
+}
+
 void AbortInstallation (CatalogManagerData job)
 {
     auto& volume = job.productRecord;
@@ -233,6 +241,9 @@ void AbortInstallation (CatalogManagerData job)
 
     if (volume.previewDiscId.isNotEmpty() && ! isOfOther && File::isAbsolutePath (folder) && File (folder).isDirectory())
     {
+        if (const File place (folder); mayBeOthersSince (place) && ! FolderMove::mayTakeFromFormer (place))
+            MadeForVolume (volume.previewDiscId).leaveToOtherMachine (place);
+
         begun.emplace (InstalledFolder::removing,
                        juce::StringArray (volume.previewDiscId, folder, volume.volumeName, volume.version,
                                           desktop::numberOfLibrarysDrive (File (folder))));
@@ -304,7 +315,7 @@ juce::String completeGivenUpInstalls()
             return true;
 
         if (isInUse)
-            made.leaveKept (made.findNotedIn (folder));
+            made.leaveToOtherMachine (folder);
 
         CatalogThread remover;
         remover.populateDataList ({ &job });

@@ -905,6 +905,12 @@ std::set<File> MadeForVolume::findNotedIn (const File& folder) const
     return noted;
 }
 
+void MadeForVolume::leaveToOtherMachine (const File& folder)
+{
+    leaveKept (findNotedIn (folder));
+    FilesOfOthers::forgetGivenUp (disc);
+}
+
 bool MadeForVolume::takeBackCopy (const File& folder)    { return removeOthers (*this, folder, findKept()); }
 
 // An install writes its previews one after the other. What came at another time, or is much larger than the others of its kind, can be a

@@ -224,7 +224,7 @@ String completeUninstalls()
         const File folder (note[numNames]);
 
         if (MadeForVolume made (note[0]); desktop::isOnDrive (folder, note[drive]) && made.cameAgainTo (folder))    // since then
-            made.leaveKept (made.findNotedIn (folder));
+            made.leaveToOtherMachine (folder);
 
         told.addArray (removePreviews (note));
         told.add (MadeForVolume::tellOfUsersFiles (folder));

@@ -3638,6 +3638,26 @@ TEST_F (UsersFiles, StayOnAStickWhereTheVolumeCameAgainAfterAJobThatWasCutOff)
     disc.deleteRecursively();
 }
 
+// Another computer has installed the volume there while he had paused.
+TEST_F (UsersFiles, StayOnAStickThatAnotherComputerUsesByNowUnlessHeAgrees)
+{
+    const test::NamedDrive drive ("DATA");
+    const auto preview = drive.folder.getChildFile ("LOOPS/A.mov");
+
+    for (const bool isAlone : { false, true })
+    {
+        EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+        FolderMove::noteAsShared (preview.getParentDirectory(), true);
+        const test::ModalAnswers answers ({ test::saying ("Another Korvane may use this folder", isAlone ? "Yes" : "No"), watch });
+        AbortInstallation (job);
+        EXPECT_EQ (preview.existsAsFile(), ! isAlone);
+        EXPECT_FALSE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+        preview.getParentDirectory().deleteRecursively();
+    }
+
+    disc.deleteRecursively();
+}
+
 // The program removes them while it starts, and that can take minutes on a stick.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayWhenTheVolumeIsBeingAssigned)
 {
