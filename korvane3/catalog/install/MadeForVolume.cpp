@@ -1034,6 +1034,13 @@ static void takeNoteAlong (desktop::MadeFiles& made, const File& folder, std::se
 
 MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatHeKept)
 {
+    if (FolderMove::isNotedAsShared (folder))    // the note goes when the user says that the folder is his alone
+    {
+        const auto theirs = findNotedIn (folder);
+        leaveToOtherMachine (folder);
+        return { true, "The previews in " + folder.getFullPathName() + " stay, as another Korvane may use them.", theirs };
+    }
+
     const bool wasMade = isInPlace (folder);
     const auto ofOthers = leaveToOthers (folder);
     auto kept = whatHeKept == stays ? findKept() : std::set<File>();

@@ -221,13 +221,8 @@ String completeUninstalls()
     {
         told.add ("The uninstall of " + note[1] + " was interrupted, and has been completed.");
 
-        const File folder (note[numNames]);
-
-        if (MadeForVolume made (note[0]); desktop::isOnDrive (folder, note[drive]) && made.cameAgainTo (folder))    // since then
-            made.leaveToOtherMachine (folder);
-
         told.addArray (removePreviews (note));
-        told.add (MadeForVolume::tellOfUsersFiles (folder));
+        told.add (MadeForVolume::tellOfUsersFiles (File (note[numNames])));
         makeWayForEarlierEdition (note);
         forgetRest (note);
         return true;
@@ -301,6 +296,7 @@ void removeAwaitedPreviews (const MayGo& mayGo)
             awaitDrivesOfHosts (note[0]);
         }
 
+        FolderMove::findNoteAsShared (folder).deleteFile();    // he has just said so
         MadeForVolume made (note[0]);
         const bool isComplete = made.removeFrom (folder).isComplete;
         made.leaveToUser (folder);
