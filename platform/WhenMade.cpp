@@ -3,11 +3,15 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 
-juce::int64 desktop::whenMade (const juce::File& file)
+template <unsigned wanted, auto member>
+static juce::int64 read (const juce::File& file)
 {
     struct statx info {};
-    const auto ask = [] (const char* path, struct statx& told) { return statx (AT_FDCWD, path, 0, STATX_BTIME, &told); };
-    const bool isKnown = askWithinReach<struct statx> (file.getFullPathName().toRawUTF8(), info, ask) == 0
-                      && (info.stx_mask & STATX_BTIME) != 0;
-    return isKnown ? info.stx_btime.tv_sec * 100 + info.stx_btime.tv_nsec / 10'000'000 : 0;
+    const auto ask = [] (const char* path, struct statx& told) { return statx (AT_FDCWD, path, 0, wanted, &told); };
+    const bool isKnown = askWithinReach<struct statx> (file.getFullPathName().toRawUTF8(), info, ask) == 0 && (info.stx_mask & wanted) != 0;
+    const auto& time = info.*member;
+    return isKnown ? time.tv_sec * 100 + time.tv_nsec / 10'000'000 : 0;
 }
+
+juce::int64 desktop::whenMade (const juce::File& file)       { return read<STATX_BTIME, &statx::stx_btime> (file); }
+juce::int64 desktop::whenChanged (const juce::File& file)    { return read<STATX_CTIME, &statx::stx_ctime> (file); }

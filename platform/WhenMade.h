@@ -8,4 +8,7 @@ namespace desktop
 {
     // Hundredths of a second, as some drives have no finer ones. 0: the drive doesn't tell.
     juce::int64 whenMade (const juce::File&);
+
+    // Also when a program has given it its former time again. On some drives that of the last writing.
+    juce::int64 whenChanged (const juce::File&);
 }

@@ -19,6 +19,7 @@
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/Sync.h>
+#include <platform/WhenMade.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
@@ -167,7 +168,7 @@ static File noteOfOthers (const File& library)    { return library.getChildFile 
 
 bool FolderMove::isNoteAsShared (const File& file)    { return file == noteOfOthers (file.getParentDirectory()); }
 
-static File findOfOthers (const File& folder, const std::function<bool()>& goesOn)
+static File findOfOthers (const File& folder, const std::function<bool()>& goesOn, bool isWithin = false)
 {
     constexpr mode_t writingForOthers = 022;
     const bool isShared = (desktop::FileMode (folder).get() & writingForOthers) != 0;
@@ -175,11 +176,13 @@ static File findOfOthers (const File& folder, const std::function<bool()>& goesO
     for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
         if (! goesOn())
             return {};
+        else if (isWithin && FolderMove::isNoteAsShared (entry) && FolderMove::isNotedAsShared (folder))    // a volume that others have, too
+            return folder;
         else if (desktop::isOfFileManager (entry) || FolderMove::isNoteAsShared (entry) || desktop::isOwnOfDrive (entry))
             continue;
         else if (isShared && ! desktop::FileMode (entry).isOfUser())
             return entry;
-        else if (const auto found = entry.isDirectory() && ! entry.isSymbolicLink() ? findOfOthers (entry, goesOn) : File();
+        else if (const auto found = entry.isDirectory() && ! entry.isSymbolicLink() ? findOfOthers (entry, goesOn, true) : File();
                  found != File())
             return found;
 
@@ -476,9 +479,23 @@ static void removeBeginning (const File& original, const File& copy)
 // What came into the folder since it was copied stays, and so does what was changed, or is just being written. Tags may be new, or the
 // copy was there before. After a move that was cut off the user may have laid a link from one place to the other: then the copy is all
 // that there is. On a drive that is mounted there he and others go on looking for his files.
-static void removeCopied (const File& from, const File& to)
+// Some programs change a file, and give it its former time again.
+enum class Removal { atOnce, afterStart };
+
+static bool isCopiedSinceChange (const File& original, const File& copy, Removal removal)
 {
-    if (Utilities::overlap (from, to))
+    if (! FolderMove::isCopied (original, copy))
+        return false;
+
+    const auto made = desktop::whenMade (copy), begun = made != 0 ? made : desktop::whenChanged (copy);
+    return original.isSymbolicLink() || desktop::whenChanged (original) <= begun
+        || (removal == Removal::atOnce && original.hasIdenticalContentTo (copy));
+}
+
+// After the start, what came or was changed since may be there for a reason: he has copied it back, or another machine has installed the volume.
+static void removeCopied (const File& from, const File& to, Removal removal = Removal::atOnce)
+{
+    if (Utilities::overlap (from, to) || (removal == Removal::afterStart && FolderMove::isNotedAsShared (from)))
         return;
 
     desktop::makeWritable (from, false);
@@ -492,10 +509,10 @@ static void removeCopied (const File& from, const File& to)
             continue;
 
         if (entry.isDirectory() && ! entry.isSymbolicLink() && ! desktop::isMountPoint (entry))
-            removeCopied (entry, copy);
+            removeCopied (entry, copy, removal);
         else if (! entry.isSymbolicLink() && desktop::inPlace::isBeingWritten (entry))
             removeBeginning (entry, copy);
-        else if (FolderMove::isCopied (entry, copy))
+        else if (isCopiedSinceChange (entry, copy, removal))
         {
             desktop::copyTags (entry, copy);
             desktop::inPlace::remove (entry);
@@ -643,7 +660,8 @@ String FolderMove::tellWhatStayed (const File& from)
     StringArray files;
 
     for (const auto& file : from.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
-        if ((! file.isDirectory() || file.isSymbolicLink() || desktop::isClosed (file)) && ! isOfDrive (file, from))
+        if ((! file.isDirectory() || file.isSymbolicLink() || desktop::isClosed (file)) && ! isOfDrive (file, from)
+             && ! isNoteAsShared (file))
             files.add (file.getFullPathName());
 
     return files.isEmpty() ? String() : "These files are still in the old location, as they were changed there during the move, lie on a "
@@ -959,11 +977,16 @@ static bool settleMove (const StringArray& note, StringArray& told)
         const bool wasThere = from.isDirectory();
 
         if (areDrivesKnown (from, to) || isAllIn (from, to))    // he may have put something there since
-            removeCopied (from, to);
+            removeCopied (from, to, Removal::afterStart);
 
         HostProjects::follow (from, to);
         told.add (FolderMove::tellOfProjects (to));
-        told.add (Utilities::isSameFolder (from, to) ? String() : FolderMove::tellWhatStayed (from));
+
+        if (FolderMove::isNotedAsShared (from))
+            told.add ("What is in " + from.getFullPathName() + " stays there, too, as another Korvane may use it.");
+        else if (! Utilities::isSameFolder (from, to))
+            told.add (FolderMove::tellWhatStayed (from));
+
         return ! wasThere || desktop::answers (from);    // else its server has fallen asleep, and a later start removes the rest
     }
 

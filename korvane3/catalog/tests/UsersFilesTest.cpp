@@ -757,6 +757,42 @@ TEST_F (UsersFiles, StayWhenALinkLeadsToThemAfterAJobThatWasCutOff)
     disc.deleteRecursively();
 }
 
+// He went on working there until the program could remove the originals.
+TEST_F (UsersFiles, StayInTheOldPlaceWhenTheyCameThereOrChangedSinceTheMove)
+{
+    const auto from = media.getChildFile ("old/LOOPS"), to = media.getChildFile ("new/LOOPS");
+    const auto untouched = from.getChildFile ("A.mov"), vault = from.getChildFile ("vault.hc"), film = from.getChildFile ("film.mov");
+    const auto settle = [&]
+    {
+        desktop::BegunJob::leave ("move", { "stored", from.getFullPathName(), to.getFullPathName() });
+        FolderMove::settle();
+    };
+
+    for (const bool isAtOnce : { true, false })
+    {
+        for (const auto& file : { untouched, vault, film })
+            write (file, "before");
+
+        juce::Thread::sleep (30);    // drives count hundredths of a second
+        ASSERT_TRUE (to.getParentDirectory().createDirectory() && from.copyDirectoryTo (to));
+        const auto time = vault.getLastModificationTime();
+        juce::Thread::sleep (30);
+        write (vault, "hidden");
+        EXPECT_TRUE (vault.setLastModificationTime (time) && to.getChildFile ("vault.hc").setLastModificationTime (time));
+        EXPECT_TRUE (film.deleteFile() && to.getChildFile ("film.mov").copyFileTo (film));
+        isAtOnce ? (void) FolderMove::leaveFor (to, from) : settle();
+        EXPECT_EQ (vault.loadFileAsString(), "hidden");
+        EXPECT_EQ (film.existsAsFile(), ! isAtOnce);
+        EXPECT_FALSE (untouched.existsAsFile());
+    }
+
+    write (untouched, "before");    // another computer has installed the volume there
+    FolderMove::noteAsShared (from, true);
+    settle();
+    EXPECT_TRUE (untouched.existsAsFile());
+    disc.deleteRecursively();
+}
+
 // The same, but he has installed the volume again, or chosen the first library of textures again, which their mixes lie beside.
 TEST_F (UsersFiles, StayInThePlaceThatHeUsesAgainAfterAMoveThatWasCutOff)
 {
