@@ -37,6 +37,21 @@ const OpenedDocument* OpenedDocument::findKind (const juce::String& path)
 
 bool OpenedDocument::isRead (const juce::String& extension)    { return findKind (extension) != nullptr; }
 
+juce::StringArray OpenedDocument::readArguments (const juce::StringArray& arguments)
+{
+    juce::StringArray paths;
+
+    for (const auto& argument : arguments)
+        if (argument.equalsIgnoreCase ("-r") && ! paths.isEmpty())
+            paths.getReference (paths.size() - 1) += " -r";    // belongs to the list before it
+        else if (isToBeRendered (argument) && juce::File::getCurrentWorkingDirectory().getChildFile (argument).exists())
+            paths.add (argument + "/");    // a file that is only called so, by whoever sent it
+        else
+            paths.add (argument);
+
+    return paths;
+}
+
 void OpenedDocument::open (const juce::String& commandLine)
 {
     auto path = commandLine.trim();

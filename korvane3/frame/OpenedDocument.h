@@ -20,6 +20,7 @@ public:
     // told when another job keeps the program from it. What nobody reads is ignored.
     static void open (const juce::String& commandLine);
     static bool isToBeRendered (const juce::String& commandLine)    { return commandLine.trimEnd().endsWithIgnoreCase ("-r"); }
+    static juce::StringArray readArguments (const juce::StringArray&);    // into such paths
     static bool isRead (const juce::String& extension);
     static bool isOpening()    { return opening; }    // or rendering it
     static bool isRendered()   { return rendered; }   // or to be, once it is read: whoever asked for that may not sit here

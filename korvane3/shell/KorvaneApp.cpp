@@ -224,13 +224,7 @@ bool KorvaneApp::loadPreferences()
 
 void KorvaneApp::openArguments (const juce::StringArray& arguments)
 {
-    juce::StringArray named;
-
-    for (const auto& argument : arguments)
-        if (argument.equalsIgnoreCase ("-r") && ! named.isEmpty())
-            named.getReference (named.size() - 1) += " -r";    // belongs to the list before it
-        else
-            named.add (argument);
+    const auto named = OpenedDocument::readArguments (arguments);
 
     for (const auto& document : named)
         anotherInstanceStarted (document);

@@ -11,7 +11,9 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
+#include <platform/desktop/ShownNames.h>
 #include <platform/desktop/UsersLinks.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using desktop::foldersFromElsewhere::tellWhyNot;
 using desktop::foldersFromElsewhere::withReason;
@@ -85,6 +87,13 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
             placeTaken = true;
             return ProcedureStatus::Failed;
         }
+
+    if (places.contains (place) && ! mayChangeForOthers (place))
+    {
+        report.remark ("Nothing was installed in " + place.getFullPathName() + ", as another Korvane may use it.");
+        placeTaken = true;
+        return ProcedureStatus::Failed;
+    }
 
     // He agrees to each once.
     std::vector<File> doubtful, links;
@@ -307,6 +316,22 @@ bool DiscCopy::isFree (const File& place) const
         const auto found = coming.find (file);
         return found != coming.end() ? found->second : MadeForVolume::none;
     });
+}
+
+// The maker can have pressed the disc anew, with other files of the same names.
+bool DiscCopy::mayChangeForOthers (const File& place) const
+{
+    const auto isReplaced = [&] (const Entry& entry)
+    {
+        return entry.form == Entry::plain && entry.to.isAChildOf (place) && entry.to.existsAsFile() && ! hasCome (entry);
+    };
+
+    return keepExisting || ! FolderMove::isNotedAsShared (place) || std::ranges::none_of (entries, isReplaced)
+        || Utilities::showErrorMessageDialog (TzDialogNotification,
+                                              "Another Korvane may use " + desktop::asShown (FolderMove::placeToTell (place)) + ", too. This "
+                                              "disc has other files than are there, and what was made with them may look or sound different "
+                                              "on that computer, too. Do you want to replace them?",
+                                              Utilities::kButtonsYesNoClicked) == 1;
 }
 
 desktop::MadeFiles& DiscCopy::notesOf (const Folder& folder) const

@@ -68,6 +68,7 @@ private:
     bool isFree (const juce::File& place) const;
     desktop::MadeFiles& notesOf (const Folder&) const;
     bool hasCome (const Entry&) const;
+    bool mayChangeForOthers (const juce::File& place) const;
     juce::File placeFor (const Folder&, const juce::File& onDisc, const juce::File& usual) const;
     void moveHidingAway (const Entry&);
     juce::File findOtherLook (const Entry&) const;    // that somebody else has for the same item. No file: nobody

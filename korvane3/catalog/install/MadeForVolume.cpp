@@ -452,6 +452,12 @@ bool MadeForVolume::isOfUser (const File& folder, const String& previewDiscId)
     return MadeFiles (listOfUsers (previewDiscId)).isNoted (folder);    // also when it is a link by now
 }
 
+void MadeForVolume::tellOthersOfUse (const File& folder) const
+{
+    if (desktop::mayBeShared (folder) && ! isNoted (folder))
+        FolderMove::noteAsShared (folder, true);
+}
+
 bool MadeForVolume::isOnlyAssigned (const File& folder) const
 {
     return isOfUser (folder, disc) && ! MadeFiles (listOfDoubtful (disc)).isNoted (folder) && findNotedIn (folder).empty();

@@ -92,6 +92,7 @@ bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
     if (line.kind == ItemKind::project && ! restoreTemplates (previewDiscId, folder))
         return false;
 
+    MadeForVolume (previewDiscId).tellOthersOfUse (folder);
     MadeForVolume::noteAsFound (folder, previewDiscId);
     MadeForVolume::noteReplaced (name, previewDiscId);
 

@@ -420,10 +420,7 @@ bool InstalledFolder::assignFolder()
     if (const auto& former = job.productRecord.catalogFolder; File::isAbsolutePath (former) && File (former) != folder)
         report.remark (tellOfUnchanged (HostProjects::followAssigned (File (former), folder), File (former)));
 
-    // Another machine may have installed them, and its uninstall would take all.
-    if (desktop::mayBeShared (folder) && ! MadeForVolume (disc).isNoted (folder))
-        FolderMove::noteAsShared (folder, true);
-
+    MadeForVolume (disc).tellOthersOfUse (folder);
     MadeForVolume::noteAsUsers (folder, disc);
     job.productRecord.catalogFolder = folder.getFullPathName();
     return true;

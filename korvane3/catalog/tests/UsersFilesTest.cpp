@@ -3694,6 +3694,40 @@ TEST_F (UsersFiles, StayOnAStickThatAnotherComputerUsesByNowUnlessHeAgrees)
     disc.deleteRecursively();
 }
 
+// The maker has pressed the disc anew.
+TEST_F (UsersFiles, AreNotReplacedForAnotherComputerUnlessHeAgrees)
+{
+    const test::NamedDrive drive ("DATA");
+    const auto folder = drive.folder.getChildFile ("LOOPS"), preview = folder.getChildFile ("A.mov");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+    const auto before = preview.loadFileAsString();
+    FolderMove::noteAsShared (folder, true);
+    EXPECT_TRUE (run (kJobInstall, drive.folder)) << told;    // the same once more
+    write (disc.getChildFile ("Korvane3/A.mov"), "of the new pressing");
+
+    for (const bool isWanted : { false, true })
+    {
+        const test::ModalAnswers answers ({ test::saying ("This disc has other files than are there", isWanted ? "Yes" : "No") });
+        EXPECT_EQ (run (kJobInstall, drive.folder), isWanted) << told;
+        EXPECT_EQ (preview.loadFileAsString() == before, ! isWanted);
+    }
+
+    disc.deleteRecursively();
+}
+
+TEST_F (UsersFiles, ThatAnotherComputerHasInstalledAreNotedAsSharedOnceTheyAreFound)
+{
+    const test::NamedDrive drive ("DATA");
+    const auto folder = drive.folder.getChildFile ("LOOPS");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && own.copyDirectoryTo (folder)) << told;
+    giveUp();
+    EXPECT_TRUE (FoundVolume::withDisc ("LOOPS")->ownIn (folder));
+    EXPECT_TRUE (FolderMove::isNotedAsShared (folder));
+    const test::ModalAnswers answers ({ test::saying ("Another Korvane may use this folder", "No") });
+    giveUpProduct ("LOOPS Volume", "2", true);
+    disc.deleteRecursively();
+}
+
 // The program removes them while it starts, and that can take minutes on a stick.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayWhenTheVolumeIsBeingAssigned)
 {

@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/InternetCheck.h>
+#include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/MovedHome.h>
 #include <kit/ProgramFolders.h>
@@ -243,6 +244,20 @@ TEST_F (Program, OpensDocumentsOneAfterTheOther)
     send (Event::showAbout);
     test::pumpUntil ([&] { return events.size() == 5; });
     EXPECT_EQ (events, juce::StringArray ({ "/a b/list.K3B", "render", "/a b/plug.tzplugin", "/a b/list.K3B", "render" }));
+}
+
+// A stranger can give any name to the file that he sends.
+TEST (OpenedDocument, IsRenderedByAnOrderAloneAndNotByItsName)
+{
+    const auto list = test::temporaryFolder().getChildFile ("list.k3b"), beside = list.getSiblingFile ("list.k3b -r");
+    ASSERT_TRUE (list.create().wasOk() && beside.create().wasOk());
+    const auto isRendered = [] (const juce::StringArray& arguments)
+    {
+        return OpenedDocument::isToBeRendered (OpenedDocument::readArguments (arguments)[0]);
+    };
+    EXPECT_TRUE (isRendered ({ list.getFullPathName(), "-r" }));
+    EXPECT_FALSE (isRendered ({ list.getFullPathName() }));
+    EXPECT_FALSE (isRendered ({ beside.getFullPathName() }));
 }
 
 TEST_F (Program, AListThatIsToBeRenderedWaitsForNobodyToReadAMessage)
