@@ -14,6 +14,7 @@
 #include <kit/dialogs/CustomDialog.h>
 #include <kit/files/FirstLines.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/FontInstall.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -26,7 +27,7 @@ static int tell (const String& message, Utilities::ButtonsType buttons = Utiliti
 }
 
 // Whether the files are to go too; at first they aren't. Nothing: cancelled.
-static std::optional<bool> askAboutFiles (const char* question, const char* firstAnswer, const char* secondAnswer, bool firstDeletes)
+static std::optional<bool> askAboutFiles (const String& question, const char* firstAnswer, const char* secondAnswer, bool firstDeletes)
 {
     TzCustomDialog dialog (TzDialogNotification);
     dialog.body.setMessage (question);
@@ -126,9 +127,12 @@ static bool uninstallPackages (const KvUninstallListModel& model)
                                     "Remove items from the Korvane",
                                     "Remove items from the Korvane and delete the files from my computer", false);
 
+    const bool isAnyShared = std::ranges::any_of (model.getTicked(), [] (auto* item) { return desktop::mayBeShared (item->getFile()); });
+
     if (withFiles.value_or (false))
         withFiles = askAboutFiles ("You have chosen to delete the selected items from your computer. Are you sure you want to delete them? "
-                                   "(The selected files will no longer be available for use)",
+                                   "(The selected files will no longer be available for use"
+                                       + String (isAnyShared ? ", also by others who use their drive)" : ")"),
                                    "Yes, delete the selected items from my computer", "No, just remove the items from Korvane", true);
     if (! withFiles)
         return false;
