@@ -27,6 +27,8 @@ namespace desktop
 
     using usersLinks::isLink;
 
+    static juce::int64 hundredths (const timespec& time)    { return time.tv_sec * 100 + time.tv_nsec / 10'000'000; }
+
     MadeFiles::Stamp MadeFiles::Stamp::of (const File& file)
     {
         struct stat info {};
@@ -37,7 +39,7 @@ namespace desktop
         if (S_ISDIR (info.st_mode))
             return { folder };
 
-        return S_ISREG (info.st_mode) ? Stamp { info.st_size, info.st_mtime } : Stamp { somethingElse };
+        return S_ISREG (info.st_mode) ? Stamp { info.st_size, info.st_mtime, hundredths (info.st_ctim) } : Stamp { somethingElse };
     }
 
     // Some drives store even seconds only, and the hour by the clock on the wall, which changes twice a year.
@@ -46,6 +48,14 @@ namespace desktop
         constexpr juce::int64 hour = 3600, rounding = 2;
         const auto shift = std::abs (time - now.time);
         return size == now.size && (size < 0 || shift <= rounding || std::abs (shift - hour) <= rounding);
+    }
+
+    // Some programs give a file its former time again when they have changed it, which this one can't get back. An install may only have renamed
+    // it, or lifted its protection.
+    bool MadeFiles::Stamp::wasTouchedSince (const Stamp& now) const
+    {
+        constexpr juce::int64 endOfInstall = 2 * 60 * 100;
+        return size >= 0 && born != 0 && now.born > born + endOfInstall;
     }
 
     static File folderOfLists()    { return Folders::maker().getChildFile ("Made"); }
@@ -65,8 +75,8 @@ namespace desktop
             close (handle);
     }
 
-    // Size, time and path, and a zero byte, which no path holds. The first note says what the list is for. Behind the time of a folder
-    // stands when it was made, which earlier versions pass over.
+    // Size, time and path, and a zero byte, which no path holds. The first note says what the list is for. Behind the time stands when a folder
+    // was made, or a file changed last, which earlier versions pass over.
     static std::string noteOf (juce::int64 size, juce::int64 time, const String& path, juce::int64 born = 0)
     {
         return (String (size) + " " + String (time) + (born != 0 ? ":" + String (born) : String()) + " " + path).toStdString() + '\0';
@@ -95,7 +105,7 @@ namespace desktop
             const auto path = afterSize.fromFirstOccurrenceOf (" ", false, false);
 
             const auto size = line.getLargeIntValue();
-            const auto time = size < 0 ? afterSize.upToFirstOccurrenceOf (" ", false, false) : String();
+            const auto time = afterSize.upToFirstOccurrenceOf (" ", false, false);
 
             if (File::isAbsolutePath (path))
                 note (path, { size, afterSize.getLargeIntValue(), time.fromFirstOccurrenceOf (":", false, false).getLargeIntValue() });
@@ -629,7 +639,8 @@ namespace desktop
             if (! isMeant (file))
                 continue;
 
-            const bool isOurs = contains (file) && (size != Stamp::somethingElse || time == 0);    // else the user has put it there
+            const bool isOurs = contains (file) && (size != Stamp::somethingElse || time == 0)    // else the user has put it there
+                             && ! note->second.wasTouchedSince (Stamp::of (file));
             const bool isFolder = size == Stamp::folder;
 
             if (isOurs ? ! removeOne (file) && ! (isFolder && (errno == ENOTEMPTY || errno == EEXIST))
@@ -669,21 +680,35 @@ namespace desktop
 
     void MadeFiles::copied (const File& from, const File& to, By whom)
     {
+        struct Copy { const Stamp& noted; File file, place; Stamp before, now; };
+        std::vector<Copy> all;
         Notes copies;
+        size_t inBoth = 0, younger = 0;
 
         for (const auto& [path, stamp] : notes)
             if (const File file (path); isIn (file, from))
             {
-                const auto copy = placeAfterMove (file, from, to);
-                const auto before = Stamp::of (file), now = Stamp::of (copy);
-                const bool isOurs = stamp.fits (before.size == Stamp::missing ? now : before);    // the time of a copy is its own
-
-                // What somebody has changed before is his there, too. But in a copied home all files can have other times: see maySuit.
-                if (now.size == stamp.size)
-                    copies.emplace (copy.getFullPathName(), stamp.size < 0     ? stamp.afterMove (file, from, to, whom)
-                                                          : isOurs             ? now
-                                                          : stamp.fits (now)   ? Stamp { now.size, Stamp::never } : stamp);
+                const auto place = placeAfterMove (file, from, to);
+                const Copy copy { stamp, file, place, Stamp::of (file), Stamp::of (place) };
+                const bool isBoth = copy.before.size >= 0 && copy.now.size == copy.before.size;
+                inBoth += isBoth ? 1 : 0;
+                younger += isBoth && ! copy.before.fits (copy.now) ? 1 : 0;
+                all.push_back (copy);
             }
+
+        // The time of a copy is its own, unless most have kept theirs: then the user has changed the others since.
+        const bool areTimesKept = 2 * younger < inBoth;
+
+        for (const auto& [stamp, file, place, before, now] : all)
+        {
+            const bool isOurs = stamp.fits (before.size == Stamp::missing || areTimesKept ? now : before);
+
+            // What somebody has changed before is his there, too. But in a copied home all files can have other times: see maySuit.
+            if (now.size == stamp.size)
+                copies.emplace (place.getFullPathName(), stamp.size < 0     ? stamp.afterMove (file, from, to, whom)
+                                                         : isOurs             ? now
+                                                         : stamp.fits (now)   ? Stamp { now.size, Stamp::never } : stamp);
+        }
 
         change (copies);
     }

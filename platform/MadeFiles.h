@@ -87,7 +87,7 @@ namespace desktop
         struct Stamp
         {
             juce::int64 size = folder, time = 0;
-            juce::int64 born = 0;    // when the folder was made, which tells it from another in its place. 0: the drive doesn't say that
+            juce::int64 born = 0;    // when the folder was made, which tells it from another in its place, or the file was changed. 0: unknown
             static constexpr juce::int64 unlikeAny = -1;    // so it can't be known by that
             static constexpr juce::int64 folder = -1, missing = -2, somethingElse = -3;
             static constexpr juce::int64 wasThere = -4;    // a folder in which something was made. Its time tells where it really lies, too
@@ -97,6 +97,7 @@ namespace desktop
             static Stamp ofFolder (const juce::File&, bool heldOthers);    // its time tells both, and where it really lies
             Stamp afterMove (const juce::File&, const juce::File& from, const juce::File& to, By) const;
             bool fits (const Stamp&) const;
+            bool wasTouchedSince (const Stamp& now) const;    // though it may fit
             bool operator== (const Stamp&) const = default;
         };
 

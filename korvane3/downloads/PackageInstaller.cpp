@@ -624,13 +624,23 @@ void TzDownloadInstaller::settleWatchFolders()
     const bool areMoved = KorvaneDB::GetContentsOnWatchFolderPath (from).isEmpty() && ! KorvaneDB::GetContentsOnWatchFolderPath (to).isEmpty();
     const auto &left = areMoved ? from : to, &inUse = areMoved ? to : from;
     const bool areDrivesKnown = desktop::PlaceMark::isThere (packagesThatMove);    // else two of one name may have changed places
-    std::set<File> doubles;
+    using Doubles = std::set<File>;
 
-    for (const auto& file : areMoved ? packages : copies)
-        if (const auto other = inUse.getChildFile (file.getRelativePathFrom (left)); file.isDirectory() || (other.existsAsFile()
-             && FolderMove::haveSamePart (other, file)
-             && ! Utilities::isSameFolder (other.getParentDirectory(), file.getParentDirectory())))
-            doubles.insert (file);
+    // A copy can be damaged after a loss of power.
+    const auto findDoubles = [files = areMoved ? packages : copies, left, inUse] (auto& goesOn)
+    {
+        Doubles found;
+
+        for (const auto& file : files)
+            if (const auto other = inUse.getChildFile (file.getRelativePathFrom (left)); goesOn() && (file.isDirectory()
+                 || (other.existsAsFile() && ! Utilities::isSameFolder (other.getParentDirectory(), file.getParentDirectory())
+                      && other.hasIdenticalContentTo (file))))
+                found.insert (file);
+
+        return found;
+    };
+    const auto doubles = Utilities::doUnlessGivenUp<Doubles> ("Comparing the packages in " + from.getFileName(), findDoubles)
+                             .value_or (Doubles());
 
     if (areDrivesKnown)
         (areMoved ? originals : arrived).remove (doubles);

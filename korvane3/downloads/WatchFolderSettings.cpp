@@ -190,7 +190,7 @@ void TzDPreferences::replaceWatchFolder (const File& old, const File& folder)
         std::replace (userFolders.begin(), userFolders.end(), old, folder);
 
     desktop::noteDriveOf (old, desktop::Drive::noLonger);
-    desktop::noteDriveOf (folder, desktop::Drive::chosen);
+    desktop::noteDriveOf (folder, desktop::Drive::chosenAlone);
 }
 
 void TzDPreferences::ChangeDefaultWatchFolder (const File& folder)

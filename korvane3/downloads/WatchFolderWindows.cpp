@@ -110,7 +110,7 @@ juce::File chooseWatchFolder()
         return {};
     }
 
-    desktop::noteDriveOf (chosen, desktop::Drive::chosen);
+    desktop::noteDriveOf (chosen, desktop::Drive::chosenAlone);
     noteWatchFolder (chosen, ! preferences().isWatchFolder (chosen) && KorvaneDB::GetContentsOnWatchFolderPath (chosen).isEmpty());
     return chosen;
 }

@@ -68,6 +68,33 @@ TEST (MadeFiles, AloneAreRemoved)
     EXPECT_TRUE (MadeFiles ("volume Loops").isEmpty());
 }
 
+// Some programs give it its former time again. No test can wait so long, nor set back what the drive tells, so the note has an earlier time.
+TEST (MadeFiles, StayWhenOnlyTheirDriveKnowsThatTheyHaveChanged)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Songs/a.mp3");
+
+    for (const auto& [seconds, hasChanged] : { std::pair (100, false), { 200, true } })
+    {
+        { MadeFiles made ("volume Songs"); write (made, file); }
+
+        for (const auto& list : desktop::Folders::maker().getChildFile ("Made").findChildFiles (File::findFiles, false))
+        {
+            juce::MemoryBlock notes;
+            ASSERT_TRUE (list.loadFileAsData (notes));
+            std::string text (notes.begin(), notes.end());
+            const auto end = text.rfind (" " + file.getFullPathName().toStdString()), begin = text.rfind (':', end) + 1;
+
+            if (end != std::string::npos)
+                text.replace (begin, end - begin, std::to_string (std::stoll (text.substr (begin, end - begin)) - 100 * seconds));
+
+            ASSERT_TRUE (list.replaceWithData (text.data(), text.size()));
+        }
+
+        EXPECT_TRUE (MadeFiles ("volume Songs").remove());
+        EXPECT_EQ (file.existsAsFile(), hasChanged);
+    }
+}
+
 // Which stores the clock on the wall, and the system knows only the present time zone.
 TEST (MadeFiles, AreKnownOnAStickAfterAJourney)
 {

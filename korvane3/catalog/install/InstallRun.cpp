@@ -239,7 +239,8 @@ void AbortInstallation (CatalogManagerData job)
     juce::StringArray owned (volume.previewDiscId);
     const bool isOfOther = ! isOfDisc (volume.volumeName, volume.previewDiscId) && MyProductsDB::isMyProduct (owned);
 
-    if (volume.previewDiscId.isNotEmpty() && ! isOfOther && File::isAbsolutePath (folder) && File (folder).isDirectory())
+    if (volume.previewDiscId.isNotEmpty() && ! isOfOther && File::isAbsolutePath (folder) && File (folder).isDirectory()
+         && ! desktop::isOnNamesake (File (folder)))
     {
         if (const File place (folder); mayBeOthersSince (place) && ! FolderMove::mayTakeFromFormer (place))
             MadeForVolume (volume.previewDiscId).leaveToOtherMachine (place);

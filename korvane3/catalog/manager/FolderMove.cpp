@@ -10,6 +10,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
+#include <kit/dialogs/PatientWork.h>
 #include <kit/files/FileTime.h>
 #include <kit/files/FirstLines.h>
 #include <kit/files/RealFolders.h>
@@ -476,24 +477,28 @@ static void removeBeginning (const File& original, const File& copy)
     desktop::inPlace::remove (copy);
 }
 
+// A move that was cut off goes on after the start. Days may have passed, and the drive can have lost part of what it had said to hold.
+enum class Removal { atOnce, afterStart };
+
+// Some programs change a file, and give it its former time again.
+static bool mayGo (const File& original, const File& copy, Removal removal)
+{
+    if (! FolderMove::isCopied (original, copy) || original.isSymbolicLink())
+        return FolderMove::isCopied (original, copy);
+
+    const auto made = desktop::whenMade (copy), begun = made != 0 ? made : desktop::whenChanged (copy);
+    const bool isUntouched = desktop::whenChanged (original) <= begun;
+
+    if (removal == Removal::atOnce)
+        return isUntouched || original.hasIdenticalContentTo (copy);
+
+    return isUntouched && original.hasIdenticalContentTo (copy);    // else he may have copied it back
+}
+
 // What came into the folder since it was copied stays, and so does what was changed, or is just being written. Tags may be new, or the
 // copy was there before. After a move that was cut off the user may have laid a link from one place to the other: then the copy is all
 // that there is. On a drive that is mounted there he and others go on looking for his files.
-// Some programs change a file, and give it its former time again.
-enum class Removal { atOnce, afterStart };
-
-static bool isCopiedSinceChange (const File& original, const File& copy, Removal removal)
-{
-    if (! FolderMove::isCopied (original, copy))
-        return false;
-
-    const auto made = desktop::whenMade (copy), begun = made != 0 ? made : desktop::whenChanged (copy);
-    return original.isSymbolicLink() || desktop::whenChanged (original) <= begun
-        || (removal == Removal::atOnce && original.hasIdenticalContentTo (copy));
-}
-
-// After the start, what came or was changed since may be there for a reason: he has copied it back, or another machine has installed the volume.
-static void removeCopied (const File& from, const File& to, Removal removal = Removal::atOnce)
+static void removeCopied (const File& from, const File& to, Removal removal, const std::function<bool()>& goesOn)
 {
     if (Utilities::overlap (from, to) || (removal == Removal::afterStart && FolderMove::isNotedAsShared (from)))
         return;
@@ -505,22 +510,40 @@ static void removeCopied (const File& from, const File& to, Removal removal = Re
     {
         const auto copy = to.getChildFile (entry.getFileName());
 
+        if (! goesOn())
+            return;
+
         if (desktop::isOwnOfDrive (entry))
             continue;
 
         if (entry.isDirectory() && ! entry.isSymbolicLink() && ! desktop::isMountPoint (entry))
-            removeCopied (entry, copy, removal);
+            removeCopied (entry, copy, removal, goesOn);
         else if (! entry.isSymbolicLink() && desktop::inPlace::isBeingWritten (entry))
             removeBeginning (entry, copy);
-        else if (isCopiedSinceChange (entry, copy, removal))
+        else if (mayGo (entry, copy, removal))
         {
             desktop::copyTags (entry, copy);
             desktop::inPlace::remove (entry);
         }
     }
 
-    if (from.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)    // a link would go in any case
+    if (to.isDirectory() && from.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)    // a link would go in any case
         desktop::inPlace::remove (from);
+}
+
+static void removeCopied (const File& from, const File& to)
+{
+    removeCopied (from, to, Removal::atOnce, [] { return true; });
+}
+
+// All is compared, which takes as long as to copy it. He can give up, and what is still there stays.
+static void removeLeft (const File& from, const File& to)
+{
+    Utilities::doUnlessGivenUp<bool> ("Comparing what is left in " + from.getFileName(), [=] (auto& goesOn)
+    {
+        removeCopied (from, to, Removal::afterStart, goesOn);
+        return true;
+    });
 }
 
 // Thousands of volumes and projects can name it, and a drive may be slow.
@@ -537,7 +560,9 @@ static std::optional<bool> moveByName (const File& from, const File& to)
     if (from.isSymbolicLink() || desktop::findMountIn (from) != File())
         return {};
 
-    const desktop::BegunJob job (kind, describeWithDrives (renaming, from, to));
+    auto note = describeWithDrives (renaming, from, to);
+    note.add (String (from.getFileIdentifier()));
+    const desktop::BegunJob job (kind, note);
     LinksOfFolder links;
 
     if (! links.keepTargets (from))
@@ -920,8 +945,10 @@ static bool areDrivesKnown (const File& from, const File& to)
 
 static bool hasArrived (const StringArray& note, const File& from, const File& to)
 {
-    if (note[0] == renaming)    // the start may have made an empty folder in the old place
-        return FolderMove::isFree (from) && ! FolderMove::isFree (to);
+    // The start may have made an empty folder in the old place, or an editor another one, which saves there.
+    if (constexpr int identityOfMoved = 5; note[0] == renaming)
+        return note.size() > identityOfMoved ? String (to.getFileIdentifier()) == note[identityOfMoved]
+                                             : FolderMove::isFree (from) && ! FolderMove::isFree (to);
 
     constexpr int identity = 3;    // earlier versions noted none
 
@@ -974,10 +1001,11 @@ static bool settleMove (const StringArray& note, StringArray& told)
         if (! storePlace (from, to))
             return false;
 
+        desktop::noteDriveOf (to, desktop::Drive::chosenAlone);    // as whoever moves it does afterwards
         const bool wasThere = from.isDirectory();
 
         if (areDrivesKnown (from, to) || isAllIn (from, to))    // he may have put something there since
-            removeCopied (from, to, Removal::afterStart);
+            removeLeft (from, to);
 
         HostProjects::follow (from, to);
         told.add (FolderMove::tellOfProjects (to));

@@ -201,6 +201,8 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     }
 
     const File library (Utilities::getDefaultKorvane3CatalogPath());
+    const auto drives = [&] { return desktop::numberOfMount (source) + " " + desktop::numberOfMount (newParent); };
+    const auto drivesBefore = drives();
 
     const auto isAgreed = [&]
     {
@@ -275,6 +277,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
          && ! mayTakeAlong (source, ofUser, isDoubtful, removeSource ? "move along" : "be copied"))
     {
         report.tellAfterwards (source.getFullPathName() + (removeSource ? " stays where it is." : " was not copied."));
+        return ProcedureStatus::Failed;
+    }
+
+    if (drives() != drivesBefore)    // one was exchanged while a question stood
+    {
+        report.tellAfterwards ("The drive was exchanged. " + source.getFullPathName() + (removeSource ? " stays where it is." : " was not copied."));
         return ProcedureStatus::Failed;
     }
 

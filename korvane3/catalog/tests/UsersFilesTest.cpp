@@ -698,7 +698,8 @@ TEST_F (UsersFiles, StayOnTheBackupOfADiskFromWhichAMoveWasCutOff)
         else
             waitpid (killed, nullptr, 0);
 
-        EXPECT_TRUE (ofUser.getChildFile ("C.mov").existsAsFile());
+        const auto originals = from.getSiblingFile ("originals");
+        ASSERT_TRUE (ofUser.getChildFile ("C.mov").existsAsFile() && from.moveFileTo (originals));
         disk.exchange();
 
         for (const auto& [name, text] : films)
@@ -706,6 +707,7 @@ TEST_F (UsersFiles, StayOnTheBackupOfADiskFromWhichAMoveWasCutOff)
 
         EXPECT_EQ (FolderMove::settle(), "");
         EXPECT_EQ (contentsOf (from), films);
+        ASSERT_TRUE (from.deleteRecursively() && originals.moveFileTo (from));
         disk.exchange (disk.first);
         EXPECT_TRUE (FolderMove::settle().contains ("has been completed"));
         EXPECT_FALSE (from.exists());
@@ -3725,6 +3727,25 @@ TEST_F (UsersFiles, ThatAnotherComputerHasInstalledAreNotedAsSharedOnceTheyAreFo
     EXPECT_TRUE (FolderMove::isNotedAsShared (folder));
     const test::ModalAnswers answers ({ test::saying ("Another Korvane may use this folder", "No") });
     giveUpProduct ("LOOPS Volume", "2", true);
+    disc.deleteRecursively();
+}
+
+// It has the same name, and more of his films.
+TEST_F (UsersFiles, StayOnAStickThatCameWhileAQuestionStood)
+{
+    test::NamedDrive drive ("DATA");
+    const auto preview = drive.folder.getChildFile ("LOOPS/A.mov");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+    desktop::noteDriveOf (preview.getParentDirectory(), desktop::Drive::chosenAlone);    // as a pause does
+    drive.exchange();
+    {
+        const test::ModalAnswers answers ({ watch, test::saying ("when the program starts with") });
+        AbortInstallation (job);
+    }
+    EXPECT_TRUE (preview.existsAsFile());
+    drive.exchange (drive.first);
+    removeAwaitedPreviews();
+    EXPECT_FALSE (preview.exists());
     disc.deleteRecursively();
 }
 

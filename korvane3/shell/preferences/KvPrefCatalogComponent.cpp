@@ -300,7 +300,8 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
 
     const bool isAgreed = FolderMove::mayTakeFromOtherMachines (from, from) && FolderMove::mayTakeFromOthers (from)
                        && mayTakeAll (folder, from) && mayTakeCompanion (folder, from);
-    const auto trouble = isAgreed ? Utilities::tellMissingDrive (newParent) : String();    // the drive can have gone meanwhile
+    const auto trouble = ! isAgreed                         ? String()    // a drive can have gone meanwhile, or been exchanged
+                       : Utilities::isOnMissingDrive (from) ? Utilities::tellFolderAway (from) : Utilities::tellMissingDrive (newParent);
     return trouble.isEmpty() ? isAgreed : refuse (TzDialogNotification, trouble);
 }
 
