@@ -67,7 +67,7 @@ namespace desktop
 
     MadeFiles::MadeFiles (const String& t, Links l) : thing (t), links (l), list (listOf (thing))    { read(); }
 
-    juce::Time MadeFiles::getLastNoted() const    { return list.getLastModificationTime(); }
+    juce::Time MadeFiles::getLastNoted() const    { return whenWritten (list); }
 
     MadeFiles::~MadeFiles()
     {
@@ -652,6 +652,20 @@ namespace desktop
 
         change (forgotten);
         return isAllGone;
+    }
+
+    std::set<File> MadeFiles::findChangedSince (std::optional<juce::Time> cutOff, const std::set<File>& places) const
+    {
+        constexpr int msPerUnit = 10;
+        const auto then = cutOff.value_or (getLastNoted() + juce::RelativeTime::seconds (1));    // it got its name after that
+        std::set<File> changed;
+
+        for (const auto& [path, stamp] : notes)
+            if (const File file (path); stamp.size >= 0 && std::ranges::any_of (places, [&] (auto& place) { return isIn (file, place); })
+                 && whenChanged (file) * msPerUnit > then.toMilliseconds())
+                changed.insert (file);
+
+        return changed;
     }
 
     static File placeAfterMove (const File& file, const File& from, const File& to)

@@ -15,3 +15,4 @@ static juce::int64 read (const juce::File& file)
 
 juce::int64 desktop::whenMade (const juce::File& file)       { return read<STATX_BTIME, &statx::stx_btime> (file); }
 juce::int64 desktop::whenChanged (const juce::File& file)    { return read<STATX_CTIME, &statx::stx_ctime> (file); }
+juce::Time desktop::whenWritten (const juce::File& file)     { return juce::Time (10 * read<STATX_MTIME, &statx::stx_mtime> (file)); }

@@ -11,4 +11,7 @@ namespace desktop
 
     // Also when a program has given it its former time again. On some drives that of the last writing.
     juce::int64 whenChanged (const juce::File&);
+
+    // The file's own time, as finely as these two: the toolkit reads seconds.
+    juce::Time whenWritten (const juce::File&);
 }

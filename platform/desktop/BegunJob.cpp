@@ -4,6 +4,7 @@
 #include <platform/ProcessLock.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/WhenMade.h>
 #include <platform/ZeroEnded.h>
 #include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
@@ -137,6 +138,11 @@ namespace desktop
 
     void BegunJob::settle (const String& kind, const std::function<bool (const StringArray&)>& settled)
     {
+        settle (kind, [&] (const StringArray& note, juce::Time) { return settled (note); });
+    }
+
+    void BegunJob::settle (const String& kind, const std::function<bool (const StringArray&, juce::Time)>& settled)
+    {
         const auto mark = markOfFolder();
 
         for (const auto& file : folder().findChildFiles (File::findFiles, false, kind + "-*", File::FollowSymlinks::no))
@@ -147,7 +153,7 @@ namespace desktop
             if (handle < 0)
                 continue;
 
-            if (FileMode (file).isOfUser() && processLock::take (handle) && settled (readZeroEnded (file)))
+            if (FileMode (file).isOfUser() && processLock::take (handle) && settled (readZeroEnded (file), whenWritten (file)))
                 forget (file);
 
             close (handle);

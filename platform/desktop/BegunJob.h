@@ -29,6 +29,9 @@ namespace desktop
         // for a later start: false.
         static void settle (const juce::String& kind, const std::function<bool (const juce::StringArray& note)>&);
 
+        // Also when it was noted. What has come to its places since then may be the user's: see MadeFiles::findChangedSince.
+        static void settle (const juce::String& kind, const std::function<bool (const juce::StringArray& note, juce::Time noted)>&);
+
         // All that is noted names places in a folder that lies elsewhere now, or of which this is a copy.
         static void follow (const juce::File& from, const juce::File& to);
 

@@ -146,9 +146,15 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
     std::erase_if (places, [&] (auto& place) { return made.cameAgainTo (place); });
 
     if (! owned.isEmpty())
+        places = findPartElsewhere (places, note[0], folder);
+
+    made.leaveKept (made.findChangedSince ({}, places));
+    madeForAll.leave (madeForAll.findChangedSince ({}, places));
+
+    if (! owned.isEmpty())
     {
         desktop::MadeFiles (listOfDocument (note[0])).forget();
-        return made.remove (findPartElsewhere (places, note[0], folder));
+        return made.remove (places);
     }
 
     return remove (places, made, madeForAll);

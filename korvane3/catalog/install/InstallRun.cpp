@@ -292,7 +292,7 @@ juce::String completeGivenUpInstalls()
 {
     juce::StringArray told;
 
-    desktop::BegunJob::settle (InstalledFolder::removing, [&] (const juce::StringArray& note)
+    desktop::BegunJob::settle (InstalledFolder::removing, [&] (const juce::StringArray& note, juce::Time begun)
     {
         // The folder itself may have gone already, with all that was new, and nothing else needs to lie beside it. While its drive was away
         // no number could be noted.
@@ -318,12 +318,16 @@ juce::String completeGivenUpInstalls()
         if (isInUse)
             made.leaveToOtherMachine (folder);
 
+        auto ofUser = made.findChangedSince (begun, { folder });
+        std::erase_if (ofUser, [&] (auto& file) { return made.isKept (file); });    // the job may have brought it back itself
+        made.leaveKept (ofUser);
+
         CatalogThread remover;
         remover.populateDataList ({ &job });
         remover.run();
         told.addArray ({ "The installation of " + note[2] + " that you had aborted has been taken back"
                              + (isInUse ? ", but the files in " + note[1] + " stay: somebody else may use them by now." : String (".")),
-                         remover.getNotice() });
+                         remover.getNotice(), ofUser.empty() ? String() : MadeForVolume::tellOfUsersFiles (folder) });
         bringBackEditions (job.productRecord);
         InstallSessionInfo::RemoveInstallSessionInfo (note[2], note[3]);
         EarlierDocument::bringBack (note[0]);

@@ -121,8 +121,8 @@ static String tellOfMostLeft (const std::vector<File>& noted, const File& folder
            "your own may be among them.";
 }
 
-// What to tell the user, or nothing.
-static juce::StringArray removePreviews (const juce::StringArray& note)
+// What to tell the user, or nothing. `cutOff`: what he has put there since then stays.
+static juce::StringArray removePreviews (const juce::StringArray& note, std::optional<juce::Time> cutOff = {})
 {
     MyProductData volume;
     volume.volumeName = note[1];
@@ -151,6 +151,9 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
         for (const auto& link : linksAway)
             if (link.isAChildOf (folder))
                 told.add (awaitDrive (note[0], link));
+
+        if (cutOff)
+            made.leaveKept (made.findChangedSince (cutOff, { folder }));
 
         auto noted = made.getFiles();
         const auto removal = made.removeFrom (folder);
@@ -217,11 +220,11 @@ String completeUninstalls()
 {
     juce::StringArray told;
 
-    desktop::BegunJob::settle (kind, [&] (auto& note)
+    desktop::BegunJob::settle (kind, [&] (const juce::StringArray& note, juce::Time begun)
     {
         told.add ("The uninstall of " + note[1] + " was interrupted, and has been completed.");
 
-        told.addArray (removePreviews (note));
+        told.addArray (removePreviews (note, begun));
         told.add (MadeForVolume::tellOfUsersFiles (File (note[numNames])));
         makeWayForEarlierEdition (note);
         forgetRest (note);

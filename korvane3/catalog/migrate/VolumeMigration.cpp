@@ -191,6 +191,7 @@ void settleMigrations()
         if (Utilities::isOnMissingDrive (source) || ! desktop::answers (folder))
             return false;    // a later start knows what has an original
 
+        const auto ofUser = made.findChangedSince ({}, { folder });
         auto staying = made.findNotedIn (folder);
         std::erase_if (staying, [&] (auto& file) { return file.isDirectory() || ! file.exists() || made.isKept (file); });
         const bool isDoubtful = ! staying.empty() && (! desktop::PlaceMark::isThere (mark) || made.cameAgainTo (folder));
@@ -199,7 +200,10 @@ void settleMigrations()
             made.leave (made.findNotedIn (folder));
         else
         {
-            std::erase_if (staying, [&] (auto& file) { return isCopyOf (source.getChildFile (file.getRelativePathFrom (folder)), file); });
+            std::erase_if (staying, [&] (auto& file)
+            {
+                return ! ofUser.contains (file) && isCopyOf (source.getChildFile (file.getRelativePathFrom (folder)), file);
+            });
             made.leave (staying);
 
             if (! made.takeBackCopy (folder))

@@ -55,6 +55,7 @@
 #include <csignal>
 #include <fcntl.h>
 #include <filesystem>
+#include <fstream>
 #include <random>
 #include <sched.h>
 #include <sys/mount.h>
@@ -792,6 +793,45 @@ TEST_F (UsersFiles, StayInTheOldPlaceWhenTheyCameThereOrChangedSinceTheMove)
     FolderMove::noteAsShared (from, true);
     settle();
     EXPECT_TRUE (untouched.existsAsFile());
+    disc.deleteRecursively();
+}
+
+// Before the next start he took them from a backup, with their times.
+TEST_F (UsersFiles, StayWhenTheyCameBackAfterAJobThatWasCutOff)
+{
+    const auto film = ofUser.getChildFile ("A.mov"), changed = ofUser.getChildFile ("B.mov"), backup = media.getChildFile ("A.mov");
+    const struct { const char* kind; juce::StringArray note; std::function<void()> settle; } cases[]
+    {
+        { "install", { "LOOPS", ofUser.getFullPathName() }, BegunInstall::settle },
+        { InstalledFolder::removing, { "LOOPS", ofUser.getFullPathName(), "LOOPS Volume", "2", "" }, completeGivenUpInstalls },
+        { "uninstall", { "LOOPS", "LOOPS Volume", "2", ofUser.getFullPathName(), "", "" }, completeUninstalls },
+        { "migration", { "LOOPS", disc.getChildFile ("Korvane3").getFullPathName(), ofUser.getFullPathName() }, settleMigrations }
+    };
+
+    for (const auto& [kind, note, settle] : cases)
+    {
+        SCOPED_TRACE (kind);
+        EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+        desktop::BegunJob::leave (kind, note);
+        desktop::PlaceMark::lay ("migration of LOOPS", media);
+
+        if (kind != String ("uninstall"))
+            EXPECT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''"));
+
+        juce::Thread::sleep (1100);
+        ASSERT_TRUE (film.copyFileTo (backup) && film.deleteFile() && backup.moveFileTo (film));
+
+        // Some programs change a file, and give it its former time again.
+        const auto time = changed.getLastModificationTime();
+        EXPECT_TRUE (std::fstream (changed.getFullPathName().toStdString(), std::ios::in | std::ios::out) << "his");
+        EXPECT_TRUE (changed.setLastModificationTime (time));
+        settle();
+        EXPECT_TRUE (film.existsAsFile());
+        EXPECT_TRUE (changed.loadFileAsString().startsWith ("his"));
+        EXPECT_FALSE (ofUser.getChildFile ("More/C.mov").exists());
+        ofUser.deleteRecursively();
+    }
+
     disc.deleteRecursively();
 }
 
