@@ -656,13 +656,12 @@ namespace desktop
 
     std::set<File> MadeFiles::findChangedSince (std::optional<juce::Time> cutOff, const std::set<File>& places) const
     {
-        constexpr int msPerUnit = 10;
         const auto then = cutOff.value_or (getLastNoted() + juce::RelativeTime::seconds (1));    // it got its name after that
         std::set<File> changed;
 
         for (const auto& [path, stamp] : notes)
             if (const File file (path); stamp.size >= 0 && std::ranges::any_of (places, [&] (auto& place) { return isIn (file, place); })
-                 && whenChanged (file) * msPerUnit > then.toMilliseconds())
+                 && hasChangedSince (file, then))
                 changed.insert (file);
 
         return changed;

@@ -82,8 +82,9 @@ namespace desktop
         std::vector<juce::File> getFiles() const;
         juce::Time getLastNoted() const;               // when it was written down, whatever that is
 
-        // A job was cut off then, and is completed or taken back now. What the user has put there since, as from a backup, is his, though it is
-        // the same and as old. So is what was changed by a program that gives files their time again. No time: since the last file was noted.
+        // A job was cut off then, and is completed or taken back now. What the user has put there since, as from a backup, is his, though
+        // it is the same and as old. So is what was changed by a program that gives files their time again. No time: since the last file
+        // was noted.
         std::set<juce::File> findChangedSince (std::optional<juce::Time>, const std::set<juce::File>& places) const;
 
         std::set<juce::File> findNotedAnew() const;    // for this thing, by somebody else who has its notes

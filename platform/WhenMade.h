@@ -14,4 +14,8 @@ namespace desktop
 
     // The file's own time, as finely as these two: the toolkit reads seconds.
     juce::Time whenWritten (const juce::File&);
+
+    // Whatever its own time.
+    bool wasMadeSince (const juce::File&, juce::Time);
+    bool hasChangedSince (const juce::File&, juce::Time);
 }

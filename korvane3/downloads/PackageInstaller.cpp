@@ -36,6 +36,7 @@
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/WhenMade.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
@@ -624,23 +625,18 @@ void TzDownloadInstaller::settleWatchFolders()
     const bool areMoved = KorvaneDB::GetContentsOnWatchFolderPath (from).isEmpty() && ! KorvaneDB::GetContentsOnWatchFolderPath (to).isEmpty();
     const auto &left = areMoved ? from : to, &inUse = areMoved ? to : from;
     const bool areDrivesKnown = desktop::PlaceMark::isThere (packagesThatMove);    // else two of one name may have changed places
-    using Doubles = std::set<File>;
-
-    // A copy can be damaged after a loss of power.
-    const auto findDoubles = [files = areMoved ? packages : copies, left, inUse] (auto& goesOn)
+    const auto isUsers = [cutOff = (areMoved ? originals : arrived).getLastNoted()] (const File& file)    // he has copied it there since
     {
-        Doubles found;
-
-        for (const auto& file : files)
-            if (const auto other = inUse.getChildFile (file.getRelativePathFrom (left)); goesOn() && (file.isDirectory()
-                 || (other.existsAsFile() && ! Utilities::isSameFolder (other.getParentDirectory(), file.getParentDirectory())
-                      && other.hasIdenticalContentTo (file))))
-                found.insert (file);
-
-        return found;
+        return desktop::wasMadeSince (file, cutOff);
     };
-    const auto doubles = Utilities::doUnlessGivenUp<Doubles> ("Comparing the packages in " + from.getFileName(), findDoubles)
-                             .value_or (Doubles());
+    std::set<File> doubles;
+
+    for (const auto& file : areMoved ? packages : copies)
+        if (const auto other = inUse.getChildFile (file.getRelativePathFrom (left)); file.isDirectory() || (other.existsAsFile()
+             && ! isUsers (file)
+             && FolderMove::haveSamePart (other, file)
+             && ! Utilities::isSameFolder (other.getParentDirectory(), file.getParentDirectory())))
+            doubles.insert (file);
 
     if (areDrivesKnown)
         (areMoved ? originals : arrived).remove (doubles);
@@ -655,7 +651,17 @@ void TzDownloadInstaller::settleWatchFolders()
 
         for (const auto& package : packages)
             if (isInstalled (package))
-                BroughtFiles (to.getChildFile (package.getFileName())).keepMoved (hasMoved);
+            {
+                BroughtFiles brought (to.getChildFile (package.getFileName()));
+                std::set<File> ofUser;
+
+                for (const auto& file : brought.getFiles())
+                    if (file.isAChildOf (from) && ! file.isDirectory() && isUsers (file))
+                        ofUser.insert (file);
+
+                brought.leave (ofUser);
+                brought.keepMoved (hasMoved);
+            }
 
         auto& settings = *TzDPreferences::GetInstance();
         settings.replaceWatchFolder (from, to);

@@ -631,6 +631,12 @@ std::set<File> BroughtFiles::removeFonts (const std::vector<File>& fonts)
     return left;
 }
 
+void BroughtFiles::leaveChangedSince (juce::Time cutOff)
+{
+    for (auto* notes : { static_cast<MadeFiles*> (this), &found })
+        notes->leave (notes->findChangedSince (cutOff, { File ("/") }));
+}
+
 bool BroughtFiles::removeAll()
 {
     const auto isTexture = [this] (auto& file) { return file.hasFileExtension ("tzTexture;tzPattern") && contains (file); };

@@ -74,6 +74,9 @@ public:
     // family, theirs takes the place. Returned is what isn't that thing's any more.
     static std::set<juce::File> removeFonts (const std::vector<juce::File>&);
 
+    // A removal was cut off then: see MadeFiles::findChangedSince.
+    void leaveChangedSince (juce::Time);
+
     // All of it, whatever folder it went to, but for what lies beside another package of its name, and for copies in other
     // places. A font goes when the program ends, as texts may still use it, and stays if other templates have it, too. The rest
     // goes to the trash, if its drive has one. What lies behind a link of the user's goes, too, but stays noted while its drive is away.

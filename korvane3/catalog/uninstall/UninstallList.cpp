@@ -11,6 +11,7 @@
 #include <kit/files/FileJobs.h>
 #include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/WhenMade.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Trash.h>
@@ -174,9 +175,9 @@ static juce::StringArray noteOf (const Item& item)
 }
 
 // The user may have fetched it anew before this start, or another edition. Earlier versions noted no mark.
-static bool isStillThere (const File& package, const juce::StringArray& note, const InstalledPackage& installed)
+static bool isStillThere (const File& package, const juce::StringArray& note, juce::Time noted, const InstalledPackage& installed)
 {
-    return (note.size() < 4 || note[3] == desktop::MovedAway::markOf (package))
+    return ! desktop::hasChangedSince (package, noted) && (note.size() < 4 || note[3] == desktop::MovedAway::markOf (package))
         && (note[4] == untouched || ! installed.isFollowedBy (package));
 }
 
@@ -190,7 +191,7 @@ String completePackageUninstalls()
 {
     juce::StringArray told;
 
-    desktop::BegunJob::settle (kind, [&] (auto& note)
+    desktop::BegunJob::settle (kind, [&] (const juce::StringArray& note, juce::Time begun)
     {
         const File package (note[0]);
         const InstalledPackage installed (package.getFileName());
@@ -199,9 +200,13 @@ String completePackageUninstalls()
             PlugInInfoDB::UnInstallPlugIn (*plugIn);
 
         KorvaneDB::UnInstallDownloadedContent (installed.name);
-        const bool isGone = ! Utilities::isOnMissingDrive (package.getParentDirectory()) && desktop::isOnDrive (package, note[2])
-                         && deleteFilesOf (package, (KvUninstallListModel::ItemType) note[1].getIntValue(), installed,
-                                           isStillThere (package, note, installed));
+        const bool isDriveThere = ! Utilities::isOnMissingDrive (package.getParentDirectory()) && desktop::isOnDrive (package, note[2]);
+
+        if (isDriveThere)
+            BroughtFiles (package).leaveChangedSince (begun);
+
+        const bool isGone = isDriveThere && deleteFilesOf (package, (KvUninstallListModel::ItemType) note[1].getIntValue(), installed,
+                                                           isStillThere (package, note, begun, installed));
         told.add ("The uninstall of " + stemOf (installed.name) + " was interrupted, and has been completed. "
                   + (isGone ? MadeForVolume::inTrash : "Some of its files could not be deleted."));
         return true;

@@ -35,6 +35,7 @@
 #include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/PlaceMark.h>
 #include <platform/desktop/Trash.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <qffcodec/Ciphers.h>
@@ -2257,6 +2258,52 @@ TEST_F (Downloads, ThatTheUserHasFetchedAnewStayWhenAnUninstallIsCompleted)
     EXPECT_TRUE (restart (inTheEnd).startsWith ("The uninstall of Reef was interrupted"));
     EXPECT_TRUE (first.existsAsFile());
     trash.deleteRecursively();
+}
+
+// The same, but he took them from a backup, with their times. Or their watch folder was moving, and he copied them back.
+TEST_F (Downloads, StayWhenTheyCameBackAfterAJobThatWasCutOff)
+{
+    static constexpr auto move = "packages in a watch folder that moves";
+    const auto from = folder.getChildFile ("from"), to = folder.getChildFile ("to"), backup = folder.getChildFile ("backup");
+    const auto package = from.getChildFile ("First.tzd"), clip = from.getChildFile ("First/a.mov"), other = from.getChildFile ("Other.tzd");
+
+    for (const bool isMove : { false, true })
+    {
+        SCOPED_TRACE (isMove);
+        ASSERT_TRUE (from.createDirectory() && write ("First.tzd", browser).moveFileTo (package) && install (package));
+        ASSERT_TRUE (write ("Other.tzd", browser).moveFileTo (other));
+
+        if (isMove)
+        {
+            ASSERT_TRUE (from.copyDirectoryTo (to) && KorvaneDB::RelocateWatchFolder (from, to));
+            desktop::PlaceMark::lay (move, to);
+
+            for (const auto& one : { package, other })
+            {
+                desktop::MadeFiles (move).add (one);
+                desktop::MadeFiles ("packages in its new place").add (to.getChildFile (one.getFileName()));
+            }
+        }
+        else
+        {
+            desktop::BegunJob::leave ("uninstall of a package", { package.getFullPathName(), String (KvUninstallListModel::download), "",
+                                                                  desktop::MovedAway::markOf (package), "untouched" });
+        }
+
+        juce::Thread::sleep (30);    // drives count hundredths of a second
+
+        for (const auto& file : { package, clip })
+        {
+            const auto command = "cp -p " + file.getFullPathName().quoted() + " " + backup.getFullPathName().quoted();
+            ASSERT_TRUE (std::system (command.toRawUTF8()) == 0 && file.deleteFile() && backup.moveFileTo (file));
+        }
+
+        isMove ? TzDownloadInstaller::settleWatchFolders() : (void) completePackageUninstalls();
+        EXPECT_TRUE (package.existsAsFile());
+        EXPECT_TRUE (clip.existsAsFile());
+        EXPECT_EQ (other.existsAsFile(), ! isMove);
+        EXPECT_TRUE (from.deleteRecursively());
+    }
 }
 
 TEST_F (Downloads, GoForGoodOnlyWhereTheDriveHasNoTrash)
