@@ -3,6 +3,7 @@
 #include <kit/ProgramFolders.h>
 #include <platform/InPlace.h>
 #include <platform/SamePeople.h>
+#include <platform/WhenMade.h>
 #include <platform/desktop/Documents.h>
 #include <platform/media/MovieParts.h>
 #include <fcntl.h>
@@ -115,7 +116,7 @@ std::unique_ptr<desktop::BegunJob> MoviePatch::begin (const File& package, const
 
 void MoviePatch::completeBegun()
 {
-    desktop::BegunJob::settle (changing, [] (const juce::StringArray& note)
+    desktop::BegunJob::settle (changing, [] (const juce::StringArray& note, juce::Time noted)
     {
         const File package (note[0]), movie (note[1]);
         const auto before = note[3].getLargeIntValue(), now = movie.getSize();
@@ -127,12 +128,14 @@ void MoviePatch::completeBegun()
         const auto patch = read (File (note[2]), before);
         BroughtFiles brought (package);
 
-        // Else the user has put a film of his own in its place.
-        const bool isSame = note[4].isNotEmpty() && desktop::Privacy::of (movie).file == note[4] && brought.isNoted (movie);
+        // Else the user has put a film of his own in its place, or worked in this one. The change takes seconds on most drives.
+        const bool isSame = note[4].isNotEmpty() && desktop::Privacy::of (movie).file == note[4] && brought.isNoted (movie)
+                         && ! desktop::hasChangedSince (movie, noted + juce::RelativeTime::minutes (10));
 
         if (! isSame || ! patch || now < before || now > patch->getLengthAfter (before))
             return true;
 
+        const auto anew = begin (package, movie, File (note[2]));    // it may be cut off once more
         const bool isComplete = desktop::makeWritable (movie, false) && patch->apply (movie);
         juce::Logger::writeToLog ("The change of " + movie.getFullPathName() + " was interrupted, and "
                                   + (isComplete ? "is complete now" : "can't be completed"));

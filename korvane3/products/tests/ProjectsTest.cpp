@@ -24,6 +24,7 @@
 #include <testkit/Dialogs.h>
 #include <testkit/NamedDrive.h>
 #include <filesystem>
+#include <fstream>
 #include <linux/magic.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -851,6 +852,17 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     MoviePatch::completeBegun();
     isOnFatDrive = false;
     EXPECT_EQ (movie.loadFileAsString(), expected);
+    movie.setReadOnly (false);
+
+    // The change was cut off, and an hour later he has worked in that film himself.
+    MoviePatch::begin (package.getSiblingFile ("Spots.tzproject"), movie, patch)->stay();
+
+    for (const auto& note : desktop::Folders::maker().getChildFile ("Begun").findChildFiles (File::findFiles, false))
+        EXPECT_TRUE (note.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::hours (1)));
+
+    EXPECT_TRUE (std::fstream (movie.getFullPathName().toStdString(), std::ios::in | std::ios::out) << "his titles");
+    MoviePatch::completeBegun();
+    EXPECT_TRUE (movie.loadFileAsString().startsWith ("his titles"));
     movie.setReadOnly (false);
 
     // An earlier version may have noted nothing. And the change of what was there before may have been cut off.
