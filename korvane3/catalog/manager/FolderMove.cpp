@@ -498,7 +498,22 @@ static bool mayGo (const File& original, const File& copy, Removal removal)
 // What came into the folder since it was copied stays, and so does what was changed, or is just being written. Tags may be new, or the
 // copy was there before. After a move that was cut off the user may have laid a link from one place to the other: then the copy is all
 // that there is. On a drive that is mounted there he and others go on looking for his files.
-static void removeCopied (const File& from, const File& to, Removal removal, const std::function<bool()>& goesOn)
+// Some programs change a file, and give it its former time again.
+enum class Removal { atOnce, afterStart };
+
+static bool isCopiedSinceChange (const File& original, const File& copy, Removal removal)
+{
+    if (! FolderMove::isCopied (original, copy))
+        return false;
+
+    const auto made = desktop::whenMade (copy), begun = made != 0 ? made : desktop::whenChanged (copy);
+    constexpr int slowestClock = 1;    // the system takes one of these times from another
+    return original.isSymbolicLink() || desktop::whenChanged (original) <= begun + slowestClock
+        || (removal == Removal::atOnce && original.hasIdenticalContentTo (copy));
+}
+
+// After the start, what came or was changed since may be there for a reason: he has copied it back, or another machine has installed the volume.
+static void removeCopied (const File& from, const File& to, Removal removal = Removal::atOnce)
 {
     if (Utilities::overlap (from, to) || (removal == Removal::afterStart && FolderMove::isNotedAsShared (from)))
         return;
