@@ -2,6 +2,7 @@
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/Leftovers.h>
+#include <platform/SamePeople.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/WhenMade.h>
 #include <platform/desktop/Discs.h>
@@ -654,15 +655,39 @@ namespace desktop
         return isAllGone;
     }
 
-    std::set<File> MadeFiles::findChangedSince (std::optional<juce::Time> cutOff, const std::set<File>& places) const
+    std::set<File> MadeFiles::findChangedSince (juce::Time then, const File& folder, const String& whichFolder) const
     {
-        const auto then = cutOff.value_or (getLastNoted() + juce::RelativeTime::seconds (1));    // it got its name after that
+        const auto present = Privacy::of (folder).file;
+        const bool isAnother = whichFolder.isNotEmpty() && present.isNotEmpty() && present != whichFolder;
         std::set<File> changed;
 
         for (const auto& [path, stamp] : notes)
-            if (const File file (path); stamp.size >= 0 && std::ranges::any_of (places, [&] (auto& place) { return isIn (file, place); })
-                 && hasChangedSince (file, then))
+            if (const File file (path); isIn (file, folder) && (isAnother || (stamp.size >= 0 && hasChangedSince (file, then))))
                 changed.insert (file);
+
+        return changed;
+    }
+
+    std::set<File> MadeFiles::findChangedSinceNoted (const std::set<File>& places) const
+    {
+        const auto then = getLastNoted() + juce::RelativeTime::seconds (1);    // the last file got its name after that
+        std::set<File> changed, others;
+
+        for (const auto& [path, stamp] : notes)    // folders come before what they hold
+        {
+            const File file (path);
+
+            if (std::ranges::none_of (places, [&] (auto& place) { return isIn (file, place); }))
+                continue;
+
+            const bool isInAnother = others.contains (file.getParentDirectory());
+            const auto born = stamp.size == Stamp::folder && stamp.born != 0 ? whenMade (file) : 0;
+
+            if (born != 0 && (isInAnother || born != stamp.born))
+                others.insert (file);
+            else if (stamp.size >= 0 && (isInAnother || hasChangedSince (file, then)))
+                changed.insert (file);
+        }
 
         return changed;
     }

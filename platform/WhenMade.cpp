@@ -16,12 +16,14 @@ static juce::int64 read (const juce::File& file)
 juce::int64 desktop::whenMade (const juce::File& file)       { return read<STATX_BTIME, &statx::stx_btime> (file); }
 juce::int64 desktop::whenChanged (const juce::File& file)    { return read<STATX_CTIME, &statx::stx_ctime> (file); }
 
+// The system takes some of these times from a slower clock, so one unit tells nothing.
 static constexpr juce::int64 msPerUnit = 10;
+static bool isAfter (juce::int64 time, juce::Time then)    { return (time - 1) * msPerUnit > then.toMilliseconds(); }
 
 juce::Time desktop::whenWritten (const juce::File& file)
 {
     return juce::Time (read<STATX_MTIME, &statx::stx_mtime> (file) * msPerUnit);
 }
 
-bool desktop::wasMadeSince (const juce::File& file, juce::Time then)       { return whenMade (file) * msPerUnit > then.toMilliseconds(); }
-bool desktop::hasChangedSince (const juce::File& file, juce::Time then)    { return whenChanged (file) * msPerUnit > then.toMilliseconds(); }
+bool desktop::wasMadeSince (const juce::File& file, juce::Time then)       { return isAfter (whenMade (file), then); }
+bool desktop::hasChangedSince (const juce::File& file, juce::Time then)    { return isAfter (whenChanged (file), then); }

@@ -148,8 +148,8 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
     if (! owned.isEmpty())
         places = findPartElsewhere (places, note[0], folder);
 
-    made.leaveKept (made.findChangedSince ({}, places));
-    madeForAll.leave (madeForAll.findChangedSince ({}, places));
+    made.leaveKept (made.findChangedSinceNoted (places));
+    madeForAll.leave (madeForAll.findChangedSinceNoted (places));
 
     if (! owned.isEmpty())
     {

@@ -21,6 +21,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/CatalogProgressWindow.h>
 #include <kit/files/MissingDrive.h>
+#include <platform/SamePeople.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/FolderOrigin.h>
@@ -247,7 +248,7 @@ void AbortInstallation (CatalogManagerData job)
 
         begun.emplace (InstalledFolder::removing,
                        juce::StringArray (volume.previewDiscId, folder, volume.volumeName, volume.version,
-                                          desktop::numberOfLibrarysDrive (File (folder))));
+                                          desktop::numberOfLibrarysDrive (File (folder)), desktop::Privacy::of (File (folder)).file));
         job.installPath = folder;
         job.jobKind = kJobRemove;
 
@@ -318,7 +319,7 @@ juce::String completeGivenUpInstalls()
         if (isInUse)
             made.leaveToOtherMachine (folder);
 
-        auto ofUser = made.findChangedSince (begun, { folder });
+        auto ofUser = made.findChangedSince (begun, folder, note[5]);
         std::erase_if (ofUser, [&] (auto& file) { return made.isKept (file); });    // the job may have brought it back itself
         made.leaveKept (ofUser);
 

@@ -31,6 +31,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/files/FirstLines.h>
+#include <platform/SamePeople.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
@@ -57,6 +58,7 @@ static String joinTold (juce::StringArray told)
 static constexpr auto kind = "uninstall";
 static constexpr int numNames = 3;    // the note begins with the volume's disc, name and version. Folders follow, unless he keeps them:
 static constexpr int drive = 5;       // that of the volume, that of its extras, and the number of the drive with the first
+static constexpr int which = 6;       // the first was: another one can get its name
 
 // What an earlier version installed stays: it noted nothing, and by then the user may have put something else there.
 String awaitDrive (const String& previewDiscId, const File& folder, const String& numberOfDrive)
@@ -153,7 +155,7 @@ static juce::StringArray removePreviews (const juce::StringArray& note, std::opt
                 told.add (awaitDrive (note[0], link));
 
         if (cutOff)
-            made.leaveKept (made.findChangedSince (cutOff, { folder }));
+            made.leaveKept (made.findChangedSince (*cutOff, folder, i == numNames ? note[which] : String()));
 
         auto noted = made.getFiles();
         const auto removal = made.removeFrom (folder);
@@ -484,7 +486,8 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     if (withPreviews)
         note.addArray ({ areTemplates ? String() : volume.catalogFolder,
                          hasExtras && ! areTemplates ? extras.getFullPathName() : String(),
-                         folder != File() && ! isAway ? desktop::numberOfLibrarysDrive (folder) : String() });
+                         folder != File() && ! isAway ? desktop::numberOfLibrarysDrive (folder) : String(),
+                         folder != File() && ! isAway ? desktop::Privacy::of (folder).file : String() });
 
     const desktop::BegunJob begun (kind, note);    // until an earlier edition is back
 

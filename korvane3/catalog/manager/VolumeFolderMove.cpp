@@ -18,6 +18,7 @@
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/NotedWrites.h>
+#include <platform/SamePeople.h>
 #include <platform/Sync.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
@@ -443,7 +444,7 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     const File folder (job.installPath);
     const auto disc = volume.previewDiscId;    // another pressing can have its name and version
     const desktop::BegunJob begun (removing, { disc, job.installPath, volume.volumeName, volume.version,
-                                               desktop::numberOfLibrarysDrive (folder) });
+                                               desktop::numberOfLibrarysDrive (folder), desktop::Privacy::of (folder).file });
     MadeForVolume made (disc);
     const auto hasKept = [&]
     {

@@ -191,7 +191,7 @@ void settleMigrations()
         if (Utilities::isOnMissingDrive (source) || ! desktop::answers (folder))
             return false;    // a later start knows what has an original
 
-        const auto ofUser = made.findChangedSince ({}, { folder });
+        const auto ofUser = made.findChangedSinceNoted ({ folder });
         auto staying = made.findNotedIn (folder);
         std::erase_if (staying, [&] (auto& file) { return file.isDirectory() || ! file.exists() || made.isKept (file); });
         const bool isDoubtful = ! staying.empty() && (! desktop::PlaceMark::isThere (mark) || made.cameAgainTo (folder));

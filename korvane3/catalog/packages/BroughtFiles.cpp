@@ -631,10 +631,13 @@ std::set<File> BroughtFiles::removeFonts (const std::vector<File>& fonts)
     return left;
 }
 
-void BroughtFiles::leaveChangedSince (juce::Time cutOff)
+void BroughtFiles::leaveChangedSince (juce::Time begun, const String& whichFolder)
 {
     for (auto* notes : { static_cast<MadeFiles*> (this), &found })
-        notes->leave (notes->findChangedSince (cutOff, { File ("/") }));
+    {
+        notes->leave (notes->findChangedSince (begun, File ("/"), {}));
+        notes->leave (notes->findChangedSince (begun, package.withFileExtension ({}), whichFolder));
+    }
 }
 
 bool BroughtFiles::removeAll()

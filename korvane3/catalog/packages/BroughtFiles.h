@@ -74,8 +74,8 @@ public:
     // family, theirs takes the place. Returned is what isn't that thing's any more.
     static std::set<juce::File> removeFonts (const std::vector<juce::File>&);
 
-    // A removal was cut off then: see MadeFiles::findChangedSince.
-    void leaveChangedSince (juce::Time);
+    // A removal was begun then, and cut off: see MadeFiles::findChangedSince. `whichFolder`: that of its name.
+    void leaveChangedSince (juce::Time, const juce::String& whichFolder);
 
     // All of it, whatever folder it went to, but for what lies beside another package of its name, and for copies in other
     // places. A font goes when the program ends, as texts may still use it, and stays if other templates have it, too. The rest

@@ -39,6 +39,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/files/FileTime.h>
 #include <kit/files/KvCopyThread.h>
+#include <platform/SamePeople.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
@@ -807,17 +808,21 @@ TEST_F (UsersFiles, StayWhenTheyCameBackAfterAJobThatWasCutOff)
         { "uninstall", { "LOOPS", "LOOPS Volume", "2", ofUser.getFullPathName(), "", "" }, completeUninstalls },
         { "migration", { "LOOPS", disc.getChildFile ("Korvane3").getFullPathName(), ofUser.getFullPathName() }, settleMigrations }
     };
+    const auto begin = [&] (const String& kind, juce::StringArray note)
+    {
+        if (kind == "uninstall" || kind == InstalledFolder::removing)
+            note.add (desktop::Privacy::of (ofUser).file);
+
+        desktop::BegunJob::leave (kind, note);
+        desktop::PlaceMark::lay ("migration of LOOPS", media);
+        EXPECT_TRUE (kind == "uninstall" || KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''"));
+    };
 
     for (const auto& [kind, note, settle] : cases)
     {
         SCOPED_TRACE (kind);
         EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
-        desktop::BegunJob::leave (kind, note);
-        desktop::PlaceMark::lay ("migration of LOOPS", media);
-
-        if (kind != String ("uninstall"))
-            EXPECT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''"));
-
+        begin (kind, note);
         juce::Thread::sleep (1100);
         ASSERT_TRUE (film.copyFileTo (backup) && film.deleteFile() && backup.moveFileTo (film));
 
@@ -830,6 +835,18 @@ TEST_F (UsersFiles, StayWhenTheyCameBackAfterAJobThatWasCutOff)
         EXPECT_TRUE (changed.loadFileAsString().startsWith ("his"));
         EXPECT_FALSE (ofUser.getChildFile ("More/C.mov").exists());
         ofUser.deleteRecursively();
+
+        // His copy of the whole folder lay beside it all the time, and has its name now.
+        const auto copy = media.getChildFile ("copy"), half = media.getChildFile ("half");
+        EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+        juce::Thread::sleep (30);    // drives count hundredths of a second
+        ASSERT_TRUE (ofUser.copyDirectoryTo (copy));
+        const auto all = contentsOf (copy);
+        begin (kind, note);
+        ASSERT_TRUE (ofUser.moveFileTo (half) && copy.moveFileTo (ofUser));
+        settle();
+        EXPECT_EQ (contentsOf (ofUser), all);
+        EXPECT_TRUE (half.deleteRecursively() && ofUser.deleteRecursively());
     }
 
     disc.deleteRecursively();

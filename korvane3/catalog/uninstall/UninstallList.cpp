@@ -11,6 +11,7 @@
 #include <kit/files/FileJobs.h>
 #include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/SamePeople.h>
 #include <platform/WhenMade.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/DriveNumbers.h>
@@ -163,7 +164,7 @@ static bool removePackage (const File& package, const InstalledPackage& installe
 
 // The catalog gives packages up first, and a crash in between leaves notes with which the next start goes on: the package, of what kind it
 // is, the number of its drive, as a backup can have that one's name by then, and the same for the package: its mark, and whether it was
-// untouched since the install.
+// untouched since the install. Then which folder of its name there was.
 static constexpr auto kind = "uninstall of a package";
 static constexpr auto untouched = "untouched";
 
@@ -171,7 +172,8 @@ static juce::StringArray noteOf (const Item& item)
 {
     const auto package = File (item.location).getChildFile (item.getPackageName());
     return { package.getFullPathName(), String (item.itemType), desktop::numberOfLibrarysDrive (package),
-             desktop::MovedAway::markOf (package), InstalledPackage (package.getFileName()).isUntouched (package) ? untouched : "" };
+             desktop::MovedAway::markOf (package), InstalledPackage (package.getFileName()).isUntouched (package) ? untouched : "",
+             desktop::Privacy::of (package.withFileExtension ({})).file };
 }
 
 // The user may have fetched it anew before this start, or another edition. Earlier versions noted no mark.
@@ -203,7 +205,7 @@ String completePackageUninstalls()
         const bool isDriveThere = ! Utilities::isOnMissingDrive (package.getParentDirectory()) && desktop::isOnDrive (package, note[2]);
 
         if (isDriveThere)
-            BroughtFiles (package).leaveChangedSince (begun);
+            BroughtFiles (package).leaveChangedSince (begun, note[5]);
 
         const bool isGone = isDriveThere && deleteFilesOf (package, (KvUninstallListModel::ItemType) note[1].getIntValue(), installed,
                                                            isStillThere (package, note, begun, installed));

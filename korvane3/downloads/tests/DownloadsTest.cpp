@@ -29,6 +29,7 @@
 #include <kit/files/FileTime.h>
 #include <linkpipe/queue/DownloadedFile.h>
 #include <platform/InPlace.h>
+#include <platform/SamePeople.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/ZeroEnded.h>
 #include <platform/desktop/BegunJob.h>
@@ -2267,11 +2268,14 @@ TEST_F (Downloads, StayWhenTheyCameBackAfterAJobThatWasCutOff)
     const auto from = folder.getChildFile ("from"), to = folder.getChildFile ("to"), backup = folder.getChildFile ("backup");
     const auto package = from.getChildFile ("First.tzd"), clip = from.getChildFile ("First/a.mov"), other = from.getChildFile ("Other.tzd");
 
-    for (const bool isMove : { false, true })
+    for (const String job : { "uninstall", "uninstall, and he had a copy of the folder", "move" })
     {
-        SCOPED_TRACE (isMove);
+        SCOPED_TRACE (job);
+        const bool isMove = job == "move", hasCopy = job.contains ("copy");
         ASSERT_TRUE (from.createDirectory() && write ("First.tzd", browser).moveFileTo (package) && install (package));
         ASSERT_TRUE (write ("Other.tzd", browser).moveFileTo (other));
+        juce::Thread::sleep (30);    // drives count hundredths of a second
+        ASSERT_TRUE (! hasCopy || clip.getParentDirectory().copyDirectoryTo (folder.getChildFile ("copy")));
 
         if (isMove)
         {
@@ -2287,12 +2291,15 @@ TEST_F (Downloads, StayWhenTheyCameBackAfterAJobThatWasCutOff)
         else
         {
             desktop::BegunJob::leave ("uninstall of a package", { package.getFullPathName(), String (KvUninstallListModel::download), "",
-                                                                  desktop::MovedAway::markOf (package), "untouched" });
+                                                                  desktop::MovedAway::markOf (package), "untouched",
+                                                                  desktop::Privacy::of (clip.getParentDirectory()).file });
         }
 
-        juce::Thread::sleep (30);    // drives count hundredths of a second
+        juce::Thread::sleep (30);
+        ASSERT_TRUE (! hasCopy || (clip.getParentDirectory().deleteRecursively()
+                                    && folder.getChildFile ("copy").moveFileTo (clip.getParentDirectory())));
 
-        for (const auto& file : { package, clip })
+        for (const auto& file : hasCopy ? std::vector { package } : std::vector { package, clip })
         {
             const auto command = "cp -p " + file.getFullPathName().quoted() + " " + backup.getFullPathName().quoted();
             ASSERT_TRUE (std::system (command.toRawUTF8()) == 0 && file.deleteFile() && backup.moveFileTo (file));
