@@ -454,15 +454,22 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
 
     juce::StringArray owned (disc);
     const bool isOwned = MyProductsDB::isMyProduct (owned);
+    const auto cameBack = made.findChangedSinceNoted ({ folder });    // he may have paused it for days
     made.keepEarlier();
     const bool wasThere = isOwned || hasKept();
 
-    if (! wasThere)
+    if (! wasThere)    // else it goes to the trash at most
+    {
+        made.leaveKept (cameBack);
         made.leaveToOthers (folder);
+    }
 
     const auto removal = wasThere ? made.removeFrom (folder, MadeForVolume::stays) : MadeForVolume::Removal { made.remove (folder), {} };
 
     made.removeFonts (MadeForVolume::stays);
+
+    if (! wasThere && ! cameBack.empty())
+        report.remark (MadeForVolume::tellOfUsersFiles (folder));
 
     if (! FilesOfOthers::giveUp (made, folder))
         report.remark (MadeForVolume::outOfWay);

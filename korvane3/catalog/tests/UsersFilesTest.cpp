@@ -852,6 +852,36 @@ TEST_F (UsersFiles, StayWhenTheyCameBackAfterAJobThatWasCutOff)
     disc.deleteRecursively();
 }
 
+// He had paused it, and taken the whole folder from a backup since, or one film.
+TEST_F (UsersFiles, StayWhenTheyCameBackBeforeAnInstallIsAborted)
+{
+    const auto film = ofUser.getChildFile ("A.mov"), copy = media.getChildFile ("copy");
+
+    for (const bool isWhole : { true, false })
+    {
+        EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+        juce::Thread::sleep (1100);
+        ASSERT_TRUE (ofUser.copyDirectoryTo (copy));
+        const auto all = contentsOf (copy);
+
+        if (isWhole)
+            ASSERT_TRUE (ofUser.deleteRecursively() && copy.moveFileTo (ofUser));
+        else
+            ASSERT_TRUE (film.deleteFile() && copy.getChildFile ("A.mov").moveFileTo (film) && copy.deleteRecursively());
+
+        EXPECT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''"));    // it isn't complete
+        getTrash().deleteRecursively();
+        const test::ModalAnswers answers ({ watch, test::saying ("There are still files in") });
+        AbortInstallation (job);
+        EXPECT_FALSE (getTrash().exists());
+        EXPECT_EQ (contentsOf (ofUser), isWhole ? all : (Contents { { "A.mov", all.at ("A.mov") } }));
+        EXPECT_FALSE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+        ofUser.deleteRecursively();
+    }
+
+    disc.deleteRecursively();
+}
+
 // The same, but he has installed the volume again, or chosen the first library of textures again, which their mixes lie beside.
 TEST_F (UsersFiles, StayInThePlaceThatHeUsesAgainAfterAMoveThatWasCutOff)
 {
