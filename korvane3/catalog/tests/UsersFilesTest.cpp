@@ -700,8 +700,9 @@ TEST_F (UsersFiles, StayOnTheBackupOfADiskFromWhichAMoveWasCutOff)
         else
             waitpid (killed, nullptr, 0);
 
-        const auto originals = from.getSiblingFile ("originals");
-        ASSERT_TRUE (ofUser.getChildFile ("C.mov").existsAsFile() && from.moveFileTo (originals));
+        EXPECT_TRUE (ofUser.getChildFile ("C.mov").existsAsFile());
+        const auto away = disk.folder.getChildFile ("of the first disk");
+        ASSERT_TRUE (from.moveFileTo (away));
         disk.exchange();
 
         for (const auto& [name, text] : films)
@@ -711,6 +712,7 @@ TEST_F (UsersFiles, StayOnTheBackupOfADiskFromWhichAMoveWasCutOff)
         EXPECT_EQ (contentsOf (from), films);
         ASSERT_TRUE (from.deleteRecursively() && originals.moveFileTo (from));
         disk.exchange (disk.first);
+        ASSERT_TRUE (from.deleteRecursively() && away.moveFileTo (from));
         EXPECT_TRUE (FolderMove::settle().contains ("has been completed"));
         EXPECT_FALSE (from.exists());
         EXPECT_TRUE (ofUser.deleteRecursively());
