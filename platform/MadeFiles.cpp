@@ -268,6 +268,13 @@ namespace desktop
 
     bool MadeFiles::holdsWhatWasMade (const File& folder) const    { return findMostIn (folder).value_or (false); }
 
+    bool MadeFiles::isMadeAnew (const File& folder) const
+    {
+        const auto note = notes.find (folder.getFullPathName());
+        const auto now = note != notes.end() && note->second.born != 0 ? whenMade (folder) : 0;
+        return now != 0 && now != note->second.born;
+    }
+
     // Notes of earlier versions don't tell when a folder was made. But it is no younger than what came into it, on that drive.
     bool MadeFiles::isSameFolder (const File& folder, const Stamp& noted) const
     {

@@ -44,6 +44,7 @@ namespace desktop
         // It lies in a folder that the user has made himself since, in the place of the one that is noted, or that another drive has there.
         bool isInAnother (const juce::File&) const;
         bool holdsWhatWasMade (const juce::File& folder) const;    // most of it
+        bool isMadeAnew (const juce::File& folder) const;          // since it was noted, whatever it holds. Some drives don't tell that
 
         // Of a folder that others have made: where it really lies now.
         void notePlace (const juce::File& folder);

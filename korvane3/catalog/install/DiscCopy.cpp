@@ -149,9 +149,10 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         }
 
     // Another machine may have installed the volume there, and its uninstall would take all.
+    const bool isMadeAnew = made.isMadeAnew (place);
     const bool isOfOthers = desktop::mayBeShared (place) && std::ranges::any_of (entries, [&] (auto& entry)
     {
-        return entry.to.isAChildOf (place) && entry.to.existsAsFile() && ! made.isNoted (entry.to);
+        return entry.to.isAChildOf (place) && entry.to.existsAsFile() && (isMadeAnew || ! made.isNoted (entry.to));
     });
 
     if (places.contains (place))

@@ -243,6 +243,8 @@ void AbortInstallation (CatalogManagerData job)
     if (volume.previewDiscId.isNotEmpty() && ! isOfOther && File::isAbsolutePath (folder) && File (folder).isDirectory()
          && ! desktop::isOnNamesake (File (folder)))
     {
+        MadeForVolume (volume.previewDiscId).noteIfOthersCame (folder);
+
         if (const File place (folder); mayBeOthersSince (place) && ! FolderMove::mayTakeFromFormer (place))
             MadeForVolume (volume.previewDiscId).leaveToOtherMachine (place);
 

@@ -456,6 +456,14 @@ void MadeForVolume::tellOthersOfUse (const File& folder) const
 {
     if (desktop::mayBeShared (folder) && ! isNoted (folder))
         FolderMove::noteAsShared (folder, true);
+
+    noteIfOthersCame (folder);
+}
+
+void MadeForVolume::noteIfOthersCame (const File& folder) const
+{
+    if (desktop::mayBeShared (folder) && isMadeAnew (folder))
+        FolderMove::noteAsShared (folder, true);
 }
 
 bool MadeForVolume::isOnlyAssigned (const File& folder) const

@@ -104,6 +104,7 @@ public:
     static bool arePreviewsIn (const juce::File& folder, const juce::String& previewDiscId, const std::set<juce::File>& ofPackages);
     static void noteAsUsers (const juce::File& folder, const juce::String& previewDiscId);
     void tellOthersOfUse (const juce::File& folder) const;    // who may have installed them there: their uninstall would take all
+    void noteIfOthersCame (const juce::File& folder) const;    // they look like his, which had gone. Before anything is taken from there
     bool isOnlyAssigned (const juce::File& folder) const;    // so that an uninstall takes nothing from there
 
     // What lies among previews that no install has put there, as an archive can come into a folder of the user's. No file: nothing. The

@@ -462,8 +462,11 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const bool hasFolder = folder.isDirectory() || (folder != File() && isFolderAway (folder));
 
     for (const auto& [place, isAnyThere] : { std::pair (folder, hasFolder), { extras, hasExtras } })    // what is away goes later
-        if (isAnyThere && ! MadeForVolume (previewDiscId).isOnlyAssigned (place))
-            withPreviews = withPreviews && mayTakeFrom (place, ofOthers);
+        if (const MadeForVolume made (previewDiscId); withPreviews && isAnyThere && ! made.isOnlyAssigned (place))
+        {
+            made.noteIfOthersCame (place);
+            withPreviews = mayTakeFrom (place, ofOthers);
+        }
 
     if (withPreviews && (isAway || kindOf (line) != ItemKind::project))    // else the uninstall of the package asks
     {

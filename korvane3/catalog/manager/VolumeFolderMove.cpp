@@ -213,6 +213,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return source.isAChildOf (library) ? FolderMove::mayTakeFromOtherMachines (source, library) : FolderMove::mayTakeFromFormer (source);
     };
 
+    if (removeSource)
+        MadeForVolume (discId).noteIfOthersCame (source);
+
     if (removeSource && ! (isAgreed() && FolderMove::mayTakeFromOthers (source)))
     {
         report.tellAfterwards (source.getFullPathName() + " stays where it is.");

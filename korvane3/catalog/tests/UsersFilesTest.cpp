@@ -3806,6 +3806,75 @@ TEST_F (UsersFiles, AreNotReplacedForAnotherComputerUnlessHeAgrees)
     disc.deleteRecursively();
 }
 
+// It has neither the notes of the first one nor its volumes.
+struct OtherComputer
+{
+    OtherComputer()
+    {
+        EXPECT_TRUE (notes.moveFileTo (ofFirst));
+        EXPECT_TRUE (KorvaneDB::execute ("CREATE TEMP TABLE ofFirst AS SELECT * FROM All_Products_Table"));
+        EXPECT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = '', option = 0"));
+    }
+
+    ~OtherComputer()
+    {
+        EXPECT_TRUE (notes.deleteRecursively() && ofFirst.moveFileTo (notes));
+        EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table"));
+        EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table SELECT * FROM ofFirst"));
+        EXPECT_TRUE (KorvaneDB::execute ("DROP TABLE ofFirst"));
+    }
+
+    const File notes = desktop::Folders::maker().getChildFile ("Made"), ofFirst = notes.getSiblingFile ("Made by the first");
+};
+
+// Somebody had deleted those that he had there. They look the same.
+TEST_F (UsersFiles, StayWhereAnotherComputerHasInstalledTheVolumeAnew)
+{
+    const test::NamedDrive drive ("DATA");
+    const auto preview = drive.folder.getChildFile ("LOOPS/A.mov");
+    const std::pair<const char*, std::function<void()>> cases[]
+    {
+        { "uninstalled", [] { giveUpProduct ("LOOPS Volume", "2", true); } },
+        { "aborted", [&] { AbortInstallation (job); } },
+        { "moved", [&]
+        {
+            job.jobKind = kJobMove;
+            job.installPath = media.getFullPathName();
+            EXPECT_FALSE (Install::run (job));
+        } },
+        { "installed again", [&]
+        {
+            EXPECT_TRUE (run (kJobInstall, drive.folder)) << told;
+            giveUpProduct ("LOOPS Volume", "2", true);
+        } }
+    };
+
+    for (const auto& [name, takeAway] : cases)
+    {
+        EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+        ASSERT_TRUE (preview.getParentDirectory().deleteRecursively());
+        juce::Thread::sleep (20);    // some drives store hundredths of a second
+        {
+            const OtherComputer other;
+            EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+        }
+        {
+            std::vector<test::ModalAnswers::Answer> given { test::saying ("Another Korvane may use this folder", "No") };
+
+            if (name == String ("aborted"))
+                given.push_back (watch);
+
+            const test::ModalAnswers answers (given);
+            takeAway();
+        }
+        EXPECT_TRUE (preview.existsAsFile()) << name;
+        ASSERT_TRUE (preview.getParentDirectory().deleteRecursively());
+        giveUpProduct ("LOOPS Volume", "2", false);
+    }
+
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, ThatAnotherComputerHasInstalledAreNotedAsSharedOnceTheyAreFound)
 {
     const test::NamedDrive drive ("DATA");
