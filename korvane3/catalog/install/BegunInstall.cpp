@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -143,7 +144,11 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
     const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId = ?",
                                           note[0]);
     const auto folder = owned.isEmpty() ? juce::String() : owned.last().text (0);
-    std::erase_if (places, [&] (auto& place) { return made.cameAgainTo (place); });
+    std::erase_if (places, [&] (auto& place)
+    {
+        const bool isOfAll = madeForAll.isNoted (place);    // volumes of another machine may have found it in a library of both
+        return made.cameAgainTo (place) || (isOfAll && FolderMove::mayBeUsedElsewhere (place, false));
+    });
 
     if (! owned.isEmpty())
         places = findPartElsewhere (places, note[0], folder);

@@ -3875,6 +3875,25 @@ TEST_F (UsersFiles, StayWhereAnotherComputerHasInstalledTheVolumeAnew)
     disc.deleteRecursively();
 }
 
+// An install was cut off here, and what it had brought to a library of both serves volumes of the other one by now.
+TEST_F (UsersFiles, StayInALibraryThatAnotherComputerUsesAfterAnInstallThatWasCutOff)
+{
+    const test::NamedDrive drive ("DATA");
+    const auto library = drive.folder.getChildFile ("Textures"), texture = library.getChildFile ("Standard/Oak.tzTexture");
+
+    for (const bool isShared : { true, false })
+    {
+        write (texture, "bought");
+        FolderMove::noteAsShared (library, isShared);
+        MadeForAllVolumes().add (texture);
+        desktop::BegunJob::leave ("install", { "LOOPS", drive.first, texture.getFullPathName() });
+        BegunInstall::settle();
+        EXPECT_EQ (texture.existsAsFile(), isShared);
+    }
+
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, ThatAnotherComputerHasInstalledAreNotedAsSharedOnceTheyAreFound)
 {
     const test::NamedDrive drive ("DATA");
