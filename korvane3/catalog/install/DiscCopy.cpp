@@ -88,9 +88,9 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
             return ProcedureStatus::Failed;
         }
 
-    if (places.contains (place) && ! mayChangeForOthers (place))
+    if (! mayChangeForOthers (place))
     {
-        report.remark ("Nothing was installed in " + place.getFullPathName() + ", as another Korvane may use it.");
+        report.remark ("Nothing was installed, as another Korvane may use what is there.");
         placeTaken = true;
         return ProcedureStatus::Failed;
     }
@@ -322,16 +322,29 @@ bool DiscCopy::isFree (const File& place) const
 // The maker can have pressed the disc anew, with other files of the same names.
 bool DiscCopy::mayChangeForOthers (const File& place) const
 {
+    std::map<const Folder*, File> usedByOthers;    // no file: by nobody else
+    const auto findUsed = [&] (const Folder& folder)
+    {
+        const bool isInPlace = folder.to == place || folder.to.isAChildOf (place);
+        return ! isInPlace ? FolderMove::findShared (folder.to) : FolderMove::isNotedAsShared (place) ? place : File();
+    };
     const auto isReplaced = [&] (const Entry& entry)
     {
-        return entry.form == Entry::plain && entry.to.isAChildOf (place) && entry.to.existsAsFile() && ! hasCome (entry);
+        return entry.form == Entry::plain && usedByOthers[entry.folder] != File() && entry.to.existsAsFile() && ! hasCome (entry)
+            && (! entry.folder->isShared || sharedOfVolume.contains (entry.to));    // else it stays
     };
 
-    return keepExisting || ! FolderMove::isNotedAsShared (place) || std::ranges::none_of (entries, isReplaced)
+    for (const auto& [to, folder] : folders)
+        if (! usedByOthers.contains (folder))
+            usedByOthers[folder] = findUsed (*folder);
+
+    const auto replaced = keepExisting ? entries.end() : std::ranges::find_if (entries, isReplaced);
+    return replaced == entries.end()
         || Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              "Another Korvane may use " + desktop::asShown (FolderMove::placeToTell (place)) + ", too. This "
-                                              "disc has other files than are there, and what was made with them may look or sound different "
-                                              "on that computer, too. Do you want to replace them?",
+                                              "Another Korvane may use "
+                                                  + desktop::asShown (FolderMove::placeToTell (usedByOthers[replaced->folder]))
+                                                  + ", too. This disc has other files than are there, and what was made with them may look "
+                                                    "or sound different on that computer, too. Do you want to replace them?",
                                               Utilities::kButtonsYesNoClicked) == 1;
 }
 

@@ -248,10 +248,9 @@ bool FolderMove::mayTakeFromOthers (const File& folder)
                                               Utilities::kButtonsYesNoClicked) == 1;
 }
 
-// No folder: none that another machine has.
-static File findSharedLibrary (File folder)
+File FolderMove::findShared (File folder)
 {
-    while (folder != File() && ! FolderMove::isNotedAsShared (folder))
+    while (folder != File() && ! isNotedAsShared (folder))
         folder = folder.isRoot() ? File() : folder.getParentDirectory();
 
     return folder;
@@ -259,7 +258,7 @@ static File findSharedLibrary (File folder)
 
 bool FolderMove::mayBeUsedElsewhere (const File& folder, bool isDriveAway)
 {
-    return desktop::folderOrigin::mayBeUsedByFormer (desktop::Folders::maker(), folder, isDriveAway) || findSharedLibrary (folder) != File();
+    return desktop::folderOrigin::mayBeUsedByFormer (desktop::Folders::maker(), folder, isDriveAway) || findShared (folder) != File();
 }
 
 bool FolderMove::mayTakeFromFormer (const File& folder, bool isDriveAway)
@@ -267,7 +266,7 @@ bool FolderMove::mayTakeFromFormer (const File& folder, bool isDriveAway)
     namespace origin = desktop::folderOrigin;
 
     const auto settings = desktop::Folders::maker();
-    const auto shared = findSharedLibrary (folder);
+    const auto shared = findShared (folder);
 
     if (shared == File() && ! origin::mayBeUsedByFormer (settings, folder, isDriveAway))
         return true;

@@ -28,6 +28,7 @@ struct FolderMove
     static void noteAsShared (const juce::File& library, bool isShared);
     static bool isNoteAsShared (const juce::File&);
     static bool isNotedAsShared (const juce::File& library);    // or the folder of a volume
+    static juce::File findShared (juce::File within);           // the nearest such folder, or that itself; no file: there is none
     static juce::File findNoteAsShared (const juce::File& folder);    // that the program has written. No file: there is none
     static bool mayTakeFromOtherMachines (const juce::File& folder, const juce::File& library);    // asks, where there is one
 

@@ -3806,6 +3806,46 @@ TEST_F (UsersFiles, AreNotReplacedForAnotherComputerUnlessHeAgrees)
     disc.deleteRecursively();
 }
 
+// Their texts take the textures from one library.
+TEST_F (UsersFiles, OfALibraryAreNotReplacedForAnotherComputerUnlessHeAgrees)
+{
+    const test::NamedDrive drive ("DATA");
+    const auto usual = getTextureFolder(), library = drive.folder.getChildFile ("Textures"), fonts = makeDisc ("FONT_ONE", "Tz Fonts"),
+               onDisc = fonts.getChildFile ("Textures/Rare Oak.tzTexture"), texture = library.getChildFile ("Standard/Rare Oak.tzTexture");
+    const auto press = [&] (const String& contents)
+    {
+        PackageWriter package ("id of Rare Oak");
+        package.add ("oak.png", QFFContentType::source, { contents.toRawUTF8(), contents.getNumBytesAsUTF8() });
+        EXPECT_TRUE (onDisc.getParentDirectory().createDirectory() && package.write (onDisc));
+    };
+    job = jobFor (fonts);
+    job.jobKind = kJobInstallWithCatalog;
+    ASSERT_TRUE (texture.getParentDirectory().createDirectory()
+                  && Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
+    press ("oak");
+    EXPECT_TRUE (Install::run (job) && texture.existsAsFile());
+    FolderMove::noteAsShared (library, true);
+    EXPECT_TRUE (Install::run (job));    // the same once more
+    press ("another oak");
+
+    for (const bool isWanted : { false, true })
+    {
+        const test::ModalAnswers answers ({ test::saying ("This disc has other files than are there", isWanted ? "Yes" : "No") });
+        job.completed = false;
+        EXPECT_EQ (Install::run (job), isWanted);
+        EXPECT_EQ (texture.hasIdenticalContentTo (onDisc), isWanted);
+    }
+
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()));
+    {
+        const test::ModalAnswers answers ({ watch });
+        giveUpProduct ("FONT_ONE Volume", "2", true);
+    }
+
+    for (const auto& folder : { disc, fonts })
+        folder.deleteRecursively();
+}
+
 // It has neither the notes of the first one nor its volumes.
 struct OtherComputer
 {
