@@ -339,6 +339,21 @@ static File placeInWatchFolder (const File& package, const String& name, SetAsid
 
 //---- Install
 
+// Such as a library of textures that two computers have on one drive. Mostly empty.
+static String tellOthersWhoUse (const File& package)
+{
+    std::set<File> folders;
+
+    for (const auto& file : BroughtFiles (package).getFiles())
+        folders.insert (file.getParentDirectory());
+
+    for (const auto& folder : folders)
+        if (const auto shared = FolderMove::findShared (folder); shared != File())
+            return ", also on other computers that use " + desktop::asShown (FolderMove::placeToTell (shared));
+
+    return {};
+}
+
 // The catalog has room for one package of a name. Nothing: there is nothing to ask, as the user was looking for this one.
 static String askWhetherAgain (const File& opened, const String& name, bool isExpected)
 {
@@ -349,7 +364,7 @@ static String askWhetherAgain (const File& opened, const String& name, bool isEx
     if (likeness == InstalledPackage::other)
         return "Another " + name.quoted() + " is installed from " + folder
              + ". Its items leave Korvane when you install this one, and lists and texts that you saved with them may look or sound "
-               "different. Would you like to continue?";
+               "different" + tellOthersWhoUse (installed.place) + ". Would you like to continue?";
 
     if (isExpected)
         return {};

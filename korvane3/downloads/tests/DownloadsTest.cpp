@@ -1,5 +1,6 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -471,6 +472,29 @@ TEST_F (Downloads, BringTheirTexturesWhateverOthersCallTheirs)
     EXPECT_EQ (usual.loadFileAsString() + own.loadFileAsString(), "strangebought");
     EXPECT_TRUE (BroughtFiles (strange).removeAll() && ! usual.exists() && own.existsAsFile());
     EXPECT_TRUE (BroughtFiles (bought).removeAll() && ! own.exists());
+}
+
+TEST_F (Downloads, SayWhenOthersUseTheTexturesThatTheyReplace)
+{
+    const auto usual = getTextureFolder();
+    const test::NamedDrive drive ("FILMS");
+    const auto library = drive.folder.getChildFile ("Textures"), texture = library.getChildFile ("Standard/Oak.tzTexture");
+    const auto writeWith = [&] (const String& contents)
+    {
+        return write ("Harbour.tzd", browser, "<all>" + entry ("Oak.tzTexture", {}, 4) + "</all>", contents, "Oak.tzTexture");
+    };
+    ASSERT_TRUE (library.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
+    ASSERT_TRUE (install (writeWith ("first edition")) && texture.existsAsFile());
+    FolderMove::noteAsShared (library, true);
+    {
+        const test::ModalAnswers user ({ test::itEndsByItself,
+                                         test::saying ("also on other computers that use " + library.getFullPathName(), "No") });
+        TzDownloadInstaller::Install (writeWith ("the next edition"));
+    }
+    EXPECT_EQ (texture.loadFileAsString(), "first edition");
+    EXPECT_TRUE (install (folder.getChildFile ("Harbour.tzd")) && texture.loadFileAsString() == "the next edition");
+    EXPECT_TRUE (BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll());
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()));
 }
 
 // The user would look for them there in vain once his library is back, and they were bought.
