@@ -150,7 +150,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
 
     // Another machine may have installed the volume there, and its uninstall would take all.
     const bool isMadeAnew = made.isMadeAnew (place);
-    const bool isOfOthers = desktop::mayBeShared (place) && std::ranges::any_of (entries, [&] (auto& entry)
+    const bool isOfOthers = MadeForVolume::mayBeOthers (place) && std::ranges::any_of (entries, [&] (auto& entry)
     {
         return entry.to.isAChildOf (place) && entry.to.existsAsFile() && (isMadeAnew || ! made.isNoted (entry.to));
     });

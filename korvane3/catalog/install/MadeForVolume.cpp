@@ -452,9 +452,14 @@ bool MadeForVolume::isOfUser (const File& folder, const String& previewDiscId)
     return MadeFiles (listOfUsers (previewDiscId)).isNoted (folder);    // also when it is a link by now
 }
 
+bool MadeForVolume::mayBeOthers (const File& folder)
+{
+    return desktop::mayBeShared (folder) || (folder.isDirectory() && ! desktop::FileMode (folder).isOfUser());
+}
+
 void MadeForVolume::tellOthersOfUse (const File& folder) const
 {
-    if (desktop::mayBeShared (folder) && ! isNoted (folder))
+    if (mayBeOthers (folder) && ! isNoted (folder))
         FolderMove::noteAsShared (folder, true);
 
     noteIfOthersCame (folder);

@@ -103,6 +103,7 @@ public:
     // find: see BroughtFiles.
     static bool arePreviewsIn (const juce::File& folder, const juce::String& previewDiscId, const std::set<juce::File>& ofPackages);
     static void noteAsUsers (const juce::File& folder, const juce::String& previewDiscId);
+    static bool mayBeOthers (const juce::File& folder);        // by its drive, or as it is another user's
     void tellOthersOfUse (const juce::File& folder) const;    // who may have installed them there: their uninstall would take all
     void noteIfOthersCame (const juce::File& folder) const;    // they look like his, which had gone. Before anything is taken from there
     bool isOnlyAssigned (const juce::File& folder) const;    // so that an uninstall takes nothing from there

@@ -3867,6 +3867,37 @@ struct OtherComputer
     const File notes = desktop::Folders::maker().getChildFile ("Made"), ofFirst = notes.getSiblingFile ("Made by the first");
 };
 
+// In a folder on the system's own disk, where both can write.
+TEST_F (UsersFiles, OfAnotherUserOfThisMachineAreNotedAsShared)
+{
+    const std::pair<const char*, std::function<bool()>> cases[]
+    {
+        { "installed", [&] { return run (kJobInstallWithCatalog, media); } },
+        { "found", [&] { return FoundVolume::withDisc ("LOOPS")->ownIn (ofUser); } }
+    };
+
+    for (const auto& [name, use] : cases)
+    {
+        constexpr uid_t colleague = 1234;
+        EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+        EXPECT_FALSE (FolderMove::isNotedAsShared (ofUser));
+
+        for (const auto& file : media.findChildFiles (File::findFilesAndDirectories, true))
+            if (chown (file.getFullPathName().toRawUTF8(), colleague, colleague) != 0)
+                GTEST_SKIP() << "Only root can give files away.";
+
+        {
+            const OtherComputer other;
+            EXPECT_TRUE (use()) << name;
+        }
+        EXPECT_TRUE (FolderMove::isNotedAsShared (ofUser)) << name;
+        ASSERT_TRUE (ofUser.deleteRecursively());
+        giveUp();
+    }
+
+    disc.deleteRecursively();
+}
+
 // Somebody had deleted those that he had there. They look the same.
 TEST_F (UsersFiles, StayWhereAnotherComputerHasInstalledTheVolumeAnew)
 {
