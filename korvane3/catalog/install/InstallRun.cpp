@@ -313,6 +313,7 @@ juce::String completeGivenUpInstalls()
         job.productRecord.version = note[3];
 
         MadeForVolume made (note[0]);
+        made.noteIfOthersCame (folder);
         const bool isInUse = FolderMove::isNotedAsShared (folder);
 
         if (! isInUse && made.cameAgainTo (folder))    // by himself

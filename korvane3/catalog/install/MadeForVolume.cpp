@@ -465,9 +465,11 @@ void MadeForVolume::tellOthersOfUse (const File& folder) const
     noteIfOthersCame (folder);
 }
 
+bool MadeForVolume::haveOthersCome (const File& folder) const    { return isMadeAnew (folder) && desktop::mayBeShared (folder); }
+
 void MadeForVolume::noteIfOthersCame (const File& folder) const
 {
-    if (desktop::mayBeShared (folder) && isMadeAnew (folder))
+    if (haveOthersCome (folder))
         FolderMove::noteAsShared (folder, true);
 }
 
@@ -908,7 +910,7 @@ bool MadeForVolume::cameAgainTo (const File& place) const
         return own != File() && own != folder && ! own.exists() && desktop::isSamePlace (own, {}, folder);
     };
 
-    return FolderMove::isNotedAsShared (folder)
+    return FolderMove::isNotedAsShared (folder) || haveOthersCome (folder)
         || std::ranges::any_of (KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND "
                                                     "previewDiscId = ?", disc), isHere);
 }

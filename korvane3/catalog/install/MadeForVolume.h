@@ -105,7 +105,8 @@ public:
     static void noteAsUsers (const juce::File& folder, const juce::String& previewDiscId);
     static bool mayBeOthers (const juce::File& folder);        // by its drive, or as it is another user's
     void tellOthersOfUse (const juce::File& folder) const;    // who may have installed them there: their uninstall would take all
-    void noteIfOthersCame (const juce::File& folder) const;    // they look like his, which had gone. Before anything is taken from there
+    bool haveOthersCome (const juce::File& folder) const;      // they look like his, which had gone
+    void noteIfOthersCame (const juce::File& folder) const;    // before anything is taken from there
     bool isOnlyAssigned (const juce::File& folder) const;    // so that an uninstall takes nothing from there
 
     // What lies among previews that no install has put there, as an archive can come into a folder of the user's. No file: nothing. The

@@ -226,8 +226,10 @@ String completeUninstalls()
     {
         told.add ("The uninstall of " + note[1] + " was interrupted, and has been completed.");
 
-        told.addArray (removePreviews (note, begun));
-        told.add (MadeForVolume::tellOfUsersFiles (File (note[numNames])));
+        const File folder (note[numNames]);
+        MadeForVolume (note[0]).noteIfOthersCame (folder);
+        told.addArray (removePreviews (note));
+        told.add (MadeForVolume::tellOfUsersFiles (folder));
         makeWayForEarlierEdition (note);
         forgetRest (note);
         return true;

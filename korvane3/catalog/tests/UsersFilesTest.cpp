@@ -3716,6 +3716,27 @@ TEST_F (UsersFiles, StayOnAStickThatGetsItsNameBack)
     disc.deleteRecursively();
 }
 
+// It has neither the notes of the first one nor its volumes.
+struct OtherComputer
+{
+    OtherComputer()
+    {
+        EXPECT_TRUE (notes.moveFileTo (ofFirst));
+        EXPECT_TRUE (KorvaneDB::execute ("CREATE TEMP TABLE ofFirst AS SELECT * FROM All_Products_Table"));
+        EXPECT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = '', option = 0"));
+    }
+
+    ~OtherComputer()
+    {
+        EXPECT_TRUE (notes.deleteRecursively() && ofFirst.moveFileTo (notes));
+        EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table"));
+        EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table SELECT * FROM ofFirst"));
+        EXPECT_TRUE (KorvaneDB::execute ("DROP TABLE ofFirst"));
+    }
+
+    const File notes = desktop::Folders::maker().getChildFile ("Made"), ofFirst = notes.getSiblingFile ("Made by the first");
+};
+
 // The program was killed at the end of a job there, or its drive was away. The next start takes back what has come, or goes on.
 TEST_F (UsersFiles, StayOnAStickWhereTheVolumeCameAgainAfterAJobThatWasCutOff)
 {
@@ -3726,41 +3747,56 @@ TEST_F (UsersFiles, StayOnAStickWhereTheVolumeCameAgainAfterAJobThatWasCutOff)
         GTEST_SKIP() << "No drives can be made here.";
 
     const auto path = folder.getFullPathName();
-    const struct { const char* kind; juce::StringArray note; std::function<void()> settle; bool isByOtherComputer; } cases[]
+    enum { byHimself, byOtherComputer, anew };    // anew: the other one found nothing there any more
+    const struct { const char* kind; juce::StringArray note; std::function<void()> settle; std::vector<int> cameAgain; } cases[]
     {
-        { "install", { "LOOPS", drive.first, path }, BegunInstall::settle, false },
-        { "install", { "LOOPS", drive.first, path }, BegunInstall::settle, true },
-        { InstalledFolder::removing, { "LOOPS", path, "LOOPS Volume", "2", drive.first }, completeGivenUpInstalls, false },
-        { InstalledFolder::removing, { "LOOPS", path, "LOOPS Volume", "2", drive.first }, completeGivenUpInstalls, true },
-        { "uninstall", { "LOOPS", "LOOPS Volume", "2", path, "", drive.first }, completeUninstalls, true },
-        { "migration", { "LOOPS", disc.getChildFile ("Korvane3").getFullPathName(), path }, settleMigrations, true }
+        { "install", { "LOOPS", drive.first, path }, BegunInstall::settle, { byHimself, byOtherComputer, anew } },
+        { InstalledFolder::removing, { "LOOPS", path, "LOOPS Volume", "2", drive.first }, completeGivenUpInstalls,
+          { byHimself, byOtherComputer, anew } },
+        { "uninstall", { "LOOPS", "LOOPS Volume", "2", path, "", drive.first }, completeUninstalls, { byOtherComputer, anew } },
+        { "migration", { "LOOPS", disc.getChildFile ("Korvane3").getFullPathName(), path }, settleMigrations, { byOtherComputer, anew } }
     };
 
-    for (const auto& [kind, note, settle, isByOtherComputer] : cases)
-    {
-        EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
-        desktop::BegunJob::leave (kind, note);
-        desktop::PlaceMark::lay ("migration of LOOPS", drive.folder);
-
-        if (isByOtherComputer)    // which this one's catalog doesn't know
+    for (const auto& [kind, note, settle, ways] : cases)
+        for (const int how : ways)
         {
-            FolderMove::noteAsShared (folder, true);
-            EXPECT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''"));
-        }
-        else
-        {
-            ASSERT_TRUE (drive.folder.moveFileTo (other));
-            EXPECT_TRUE (run (kJobInstall, other)) << told;
-            ASSERT_TRUE (other.moveFileTo (drive.folder));
-        }
+            const auto cutOff = [&, kind = kind, note = note]
+            {
+                desktop::BegunJob::leave (kind, note);
+                desktop::PlaceMark::lay ("migration of LOOPS", drive.folder);
+            };
+            EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
 
-        using Answers = std::vector<test::ModalAnswers::Answer>;
-        const bool isTold = kind == juce::String ("migration");
-        const test::ModalAnswers answers (isTold ? Answers { test::saying ("All files stay in both folders") } : Answers());
-        settle();
-        EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile()) << kind << isByOtherComputer;
-        ASSERT_TRUE (drive.folder.deleteRecursively());
-    }
+            if (how != anew)    // else the other one's install here would settle it
+                cutOff();
+
+            if (how == byHimself)
+            {
+                ASSERT_TRUE (drive.folder.moveFileTo (other));
+                EXPECT_TRUE (run (kJobInstall, other)) << told;
+                ASSERT_TRUE (other.moveFileTo (drive.folder));
+            }
+            else if (how == byOtherComputer)
+                FolderMove::noteAsShared (folder, true);
+            else
+            {
+                ASSERT_TRUE (folder.deleteRecursively());
+                juce::Thread::sleep (20);    // some drives store hundredths of a second
+                const OtherComputer second;
+                EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+                cutOff();
+            }
+
+            if (how != byHimself)    // this one's catalog doesn't know it
+                EXPECT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''"));
+
+            using Answers = std::vector<test::ModalAnswers::Answer>;
+            const bool isTold = kind == juce::String ("migration");
+            const test::ModalAnswers answers (isTold ? Answers { test::saying ("All files stay in both folders") } : Answers());
+            settle();
+            EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile()) << kind << how;
+            ASSERT_TRUE (drive.folder.deleteRecursively());
+        }
 
     disc.deleteRecursively();
 }
@@ -3845,27 +3881,6 @@ TEST_F (UsersFiles, OfALibraryAreNotReplacedForAnotherComputerUnlessHeAgrees)
     for (const auto& folder : { disc, fonts })
         folder.deleteRecursively();
 }
-
-// It has neither the notes of the first one nor its volumes.
-struct OtherComputer
-{
-    OtherComputer()
-    {
-        EXPECT_TRUE (notes.moveFileTo (ofFirst));
-        EXPECT_TRUE (KorvaneDB::execute ("CREATE TEMP TABLE ofFirst AS SELECT * FROM All_Products_Table"));
-        EXPECT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = '', option = 0"));
-    }
-
-    ~OtherComputer()
-    {
-        EXPECT_TRUE (notes.deleteRecursively() && ofFirst.moveFileTo (notes));
-        EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table"));
-        EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table SELECT * FROM ofFirst"));
-        EXPECT_TRUE (KorvaneDB::execute ("DROP TABLE ofFirst"));
-    }
-
-    const File notes = desktop::Folders::maker().getChildFile ("Made"), ofFirst = notes.getSiblingFile ("Made by the first");
-};
 
 // In a folder on the system's own disk, where both can write.
 TEST_F (UsersFiles, OfAnotherUserOfThisMachineAreNotedAsShared)
