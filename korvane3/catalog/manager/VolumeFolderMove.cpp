@@ -67,7 +67,7 @@ static bool makeWayInCopy (const MadeForVolume& made, const File& source, const 
 
     for (const auto& file : copy.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
         if (const auto original = source.getChildFile (file.getRelativePathFrom (copy));
-            ! desktop::isOfFileManager (file) && ! isSame (original, file))
+            ! desktop::isOfFileManager (file) && ! FolderMove::isNoteAsShared (file) && ! isSame (original, file))
         {
             if (! made.contains (source) || ! made.contains (file) || givenUp.contains (file) || ! original.existsAsFile())
                 return false;
@@ -75,6 +75,9 @@ static bool makeWayInCopy (const MadeForVolume& made, const File& source, const 
             areOthers = areOthers || ! HostProjects::areSame (file, original, copy);
             inTheWay.push_back (file);
         }
+
+    if (! inTheWay.empty() && FolderMove::isNotedAsShared (copy))    // another machine uses them as they are
+        return false;
 
     return std::ranges::all_of (inTheWay, [&] (auto& file)
     {
@@ -231,6 +234,8 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         if (! others.bringBack (made))
             report.remark (MadeForVolume::outOfWay);
     } };
+
+    made.noteIfOthersCame (destination);
 
     if (! FolderMove::isFree (destination)
          && (! desktop::FileMode (destination).isFolder() || ! isAllNoted (destination, made, copies)

@@ -3882,6 +3882,39 @@ TEST_F (UsersFiles, OfALibraryAreNotReplacedForAnotherComputerUnlessHeAgrees)
         folder.deleteRecursively();
 }
 
+// He takes his to the stick where the other one has the volume by now, instead of those that he had there.
+TEST_F (UsersFiles, AreNotReplacedOnAStickThatAnotherComputerUsesWhenTheVolumeComesFromHere)
+{
+    const test::NamedDrive drive ("DATA");
+    const auto folder = drive.folder.getChildFile ("LOOPS"), preview = folder.getChildFile ("A.mov"),
+               onDisc = disc.getChildFile ("Korvane3/A.mov");
+    const auto before = onDisc.loadFileAsString();
+
+    for (const auto kind : { kJobCopy, kJobMove })
+        for (const bool isNewPressing : { false, true })
+        {
+            write (onDisc, before);
+            EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+            ASSERT_TRUE (folder.deleteRecursively());
+            juce::Thread::sleep (20);    // some drives store hundredths of a second
+            {
+                const OtherComputer other;
+                EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+            }
+            write (onDisc, isNewPressing ? "of the new pressing" : before);
+            EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+            EXPECT_EQ (run (kind, drive.folder), ! isNewPressing) << told;
+            EXPECT_EQ (preview.loadFileAsString(), before);
+            EXPECT_TRUE (FolderMove::isNotedAsShared (folder)) << "an uninstall asks";
+            ASSERT_TRUE (folder.deleteRecursively());
+            giveUpProduct ("LOOPS Volume", "2", false);
+            own.deleteRecursively();
+            MadeForVolume ("LOOPS").forget();
+        }
+
+    disc.deleteRecursively();
+}
+
 // In a folder on the system's own disk, where both can write.
 TEST_F (UsersFiles, OfAnotherUserOfThisMachineAreNotedAsShared)
 {
