@@ -230,9 +230,12 @@ static bool setAside (const File& target, const File& package, SetAside& other)
     if (! target.existsAsFile() || areSame (target, package))
         return true;
 
+    const String forOthers (desktop::mayBeShared (target) ? ", also for others who use its drive" : "");
+
     if (ask ("There is another " + desktop::asShown (target.getFileName()).quoted() + " in "
              + desktop::asShown (desktop::behindLinks (target).getParentDirectory())
-             + ". Do you want to replace it by " + desktop::asShown (package).quoted() + "? What is there then goes to the trash.",
+             + ". Do you want to replace it by " + desktop::asShown (package).quoted() + forOthers
+             + "? What is there then goes to the trash.",
              Utilities::kButtonsYesNoClicked))
     {
         other.begun = std::make_unique<desktop::BegunJob> (SetAside::kind, juce::StringArray (target.getFullPathName(),
