@@ -2300,56 +2300,26 @@ TEST_F (Downloads, ThatTheUserHasFetchedAnewStayWhenAnUninstallIsCompleted)
     trash.deleteRecursively();
 }
 
-// The same, but he took them from a backup, with their times. Or their watch folder was moving, and he copied them back.
-TEST_F (Downloads, StayWhenTheyCameBackAfterAJobThatWasCutOff)
+// The program was killed at the end of their uninstall, and another computer has them in their place by the next start.
+TEST_F (Downloads, ThatAnotherComputerHasInstalledAnewStayWhenAnUninstallIsCompleted)
 {
-    static constexpr auto move = "packages in a watch folder that moves";
-    const auto from = folder.getChildFile ("from"), to = folder.getChildFile ("to"), backup = folder.getChildFile ("backup");
-    const auto package = from.getChildFile ("First.tzd"), clip = from.getChildFile ("First/a.mov"), other = from.getChildFile ("Other.tzd");
-
-    for (const String job : { "uninstall", "uninstall, and he had a copy of the folder", "move" })
+    const test::NamedDrive drive ("FILMS");
+    const auto package = drive.folder.getChildFile ("Lagoon.tzd"), film = drive.folder.getChildFile ("Lagoon/a.mov"),
+               notes = desktop::Folders::maker().getChildFile ("Made"), ofFirst = notes.getSiblingFile ("Made by the first");
+    const auto installThere = [&]
     {
-        SCOPED_TRACE (job);
-        const bool isMove = job == "move", hasCopy = job.contains ("copy");
-        ASSERT_TRUE (from.createDirectory() && write ("First.tzd", browser).moveFileTo (package) && install (package));
-        ASSERT_TRUE (write ("Other.tzd", browser).moveFileTo (other));
-        juce::Thread::sleep (30);    // drives count hundredths of a second
-        ASSERT_TRUE (! hasCopy || clip.getParentDirectory().copyDirectoryTo (folder.getChildFile ("copy")));
-
-        if (isMove)
-        {
-            ASSERT_TRUE (from.copyDirectoryTo (to) && KorvaneDB::RelocateWatchFolder (from, to));
-            desktop::PlaceMark::lay (move, to);
-
-            for (const auto& one : { package, other })
-            {
-                desktop::MadeFiles (move).add (one);
-                desktop::MadeFiles ("packages in its new place").add (to.getChildFile (one.getFileName()));
-            }
-        }
-        else
-        {
-            desktop::BegunJob::leave ("uninstall of a package", { package.getFullPathName(), String (KvUninstallListModel::download), "",
-                                                                  desktop::MovedAway::markOf (package), "untouched",
-                                                                  desktop::Privacy::of (clip.getParentDirectory()).file });
-        }
-
-        juce::Thread::sleep (30);
-        ASSERT_TRUE (! hasCopy || (clip.getParentDirectory().deleteRecursively()
-                                    && folder.getChildFile ("copy").moveFileTo (clip.getParentDirectory())));
-
-        for (const auto& file : hasCopy ? std::vector { package } : std::vector { package, clip })
-        {
-            const auto command = "cp -p " + file.getFullPathName().quoted() + " " + backup.getFullPathName().quoted();
-            ASSERT_TRUE (std::system (command.toRawUTF8()) == 0 && file.deleteFile() && backup.moveFileTo (file));
-        }
-
-        isMove ? TzDownloadInstaller::settleWatchFolders() : (void) completePackageUninstalls();
-        EXPECT_TRUE (package.existsAsFile());
-        EXPECT_TRUE (clip.existsAsFile());
-        EXPECT_EQ (other.existsAsFile(), ! isMove);
-        EXPECT_TRUE (from.deleteRecursively());
-    }
+        EXPECT_TRUE (write ("Lagoon.tzd", browser).copyFileTo (package) && install (package) && film.existsAsFile());
+        EXPECT_TRUE (UnInstallDownloadedContent ("Lagoon.tzd"));    // the catalog of the first one has given it up
+    };
+    installThere();
+    desktop::BegunJob::leave ("uninstall of a package", { package.getFullPathName(), juce::String ((int) KvUninstallListModel::download),
+                                                          drive.first, desktop::MovedAway::markOf (package), "" });
+    ASSERT_TRUE (package.deleteFile() && film.getParentDirectory().deleteRecursively() && notes.moveFileTo (ofFirst));
+    juce::Thread::sleep (20);    // some drives store hundredths of a second
+    installThere();
+    ASSERT_TRUE (notes.deleteRecursively() && ofFirst.moveFileTo (notes));
+    completePackageUninstalls();
+    EXPECT_TRUE (package.existsAsFile() && film.existsAsFile());
 }
 
 TEST_F (Downloads, GoForGoodOnlyWhereTheDriveHasNoTrash)
