@@ -544,7 +544,7 @@ namespace desktop
             count (*after++);
 
         const auto& [kept, lost] = besideIt.kept + besideIt.lost > 0 ? besideIt : elsewhere;
-        return kept <= lost;
+        return kept < lost;    // else he has changed it: there is no other one, or they don't tell
     }
 
     bool MadeFiles::isAsMade (const File& noted, const File& now) const

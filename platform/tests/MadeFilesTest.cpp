@@ -241,6 +241,23 @@ TEST (MadeFiles, AreKnownByTheirTimesWhereTheseAreKept)
     EXPECT_TRUE (made.isAsMade (clips[1]));
     EXPECT_TRUE (clips[1].replaceWithText ("of another size") && ! made.isAsMade (clips[1]));
     EXPECT_FALSE (made.isAsMade (place.getChildFile ("unknown.mov")));
+
+    // Nothing tells of a copy: there is no other one, or he has changed two of three.
+    for (const bool areThree : { false, true })
+    {
+        MadeFiles few ("volume Few");
+        const auto folder = place.getChildFile (areThree ? "three" : "one"), picture = write (few, folder.getChildFile ("a.bmp"));
+
+        if (areThree)
+        {
+            write (few, folder.getChildFile ("b.bmp"));
+            ASSERT_TRUE (write (few, folder.getChildFile ("c.bmp")).setLastModificationTime (later));
+        }
+
+        EXPECT_TRUE (few.isAsMade (picture));
+        EXPECT_TRUE (picture.setLastModificationTime (later) && ! few.isAsMade (picture)) << areThree;
+        few.forget();
+    }
 }
 
 TEST (MadeFiles, MoveWithTheirFolderAndWaitForTheirDrive)

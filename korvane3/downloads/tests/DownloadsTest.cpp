@@ -1370,6 +1370,15 @@ TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
     // The looks of a volume lie in a folder of nearly the same name.
     write ("V900 Mine.tzd", browser);
     expectKept (presetFolderOf ("V900: Mine").getChildFile ("Gala.tzfont"), folder.getChildFile ("V900 Mine.tzd"));
+
+    // He has painted in its only picture, and given that to whoever makes the package.
+    const auto list = "<all>" + entry ("a.mov", "Sky", 3) + "</all>";
+    const auto painted = folder.getChildFile ("Sky/a.mov");
+    ASSERT_TRUE (install (write ("Sky.tzd", browser, list)) && painted.replaceWithText ("painted"));
+    ASSERT_TRUE (painted.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1)));
+    const auto next = write ("Sky.tzd", browser, list, "painted");
+    EXPECT_TRUE (install (next) && BroughtFiles (next).removeAll());
+    EXPECT_EQ (painted.loadFileAsString(), "painted");
 }
 
 // He has agreed to replace it, but anybody can make a package that is called like a bought one.
