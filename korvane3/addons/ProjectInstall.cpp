@@ -440,7 +440,7 @@ static bool isSame (const File& installed, juce::InputStream& fresh, const File&
         juce::MemoryBlock before, now;
         juce::FileInputStream (installed).readIntoMemoryBlock (before);
         fresh.readIntoMemoryBlock (now);
-        return HostProjects::areSame (before, now, packageFolder);
+        return HostProjects::areSame (before, now, installed, packageFolder);
     }
 
     if (MoviePatch().wasAppliedTo (fresh, installed))

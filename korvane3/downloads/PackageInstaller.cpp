@@ -647,6 +647,21 @@ void TzDownloadInstaller::settleWatchFolders()
     {
         return desktop::wasMadeSince (file, cutOff);
     };
+    using Doubles = std::set<File>;
+
+    // A copy can be damaged after a loss of power.
+    const auto findDoubles = [=, files = areMoved ? packages : copies] (auto& goesOn)
+    {
+        Doubles found;
+
+        for (const auto& file : files)
+            if (const auto other = inUse.getChildFile (file.getRelativePathFrom (left)); goesOn() && (file.isDirectory()
+                 || (other.existsAsFile() && ! isUsers (file) && other.hasIdenticalContentTo (file)
+                      && ! Utilities::isSameFolder (other.getParentDirectory(), file.getParentDirectory()))))
+                found.insert (file);
+
+        return found;
+    };
     std::set<File> doubles;
 
     for (const auto& file : areMoved ? packages : copies)

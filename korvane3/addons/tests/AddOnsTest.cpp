@@ -744,6 +744,15 @@ TEST_F (AddOns, TemplatesFindTheirClipsAfterTheLibraryHasMoved)
     EXPECT_TRUE (names (own, own.getSiblingFile ("LT01.mov")));
     EXPECT_TRUE (names (ofHost, moved.getChildFile ("Shore Templates/Tide Title/Tide Title Sources/Media/ST01.mov")));
 
+    // They are still as delivered, also when their times don't tell.
+    String told[2];
+    const juce::Time other (2020, 1, 1, 1, 1);
+    ASSERT_TRUE (own.setLastModificationTime (other) && ofHost.setLastModificationTime (other));
+    EXPECT_TRUE (install (sample ("Templates/Lantern Titles.tzproject"), { moved }, &told[0])
+                 && install (sample ("Collection/Shore Templates.tzprojects"), { moved, false, true, kInstallFull }, &told[1]));
+    EXPECT_EQ (told[0] + told[1], "");
+    EXPECT_FALSE (own.getSiblingFile ("LT01_HD24(2).prproj").exists() || ofHost.getSiblingFile ("ST01_HD24(2).motn").exists());
+
     KvUninstallListModel installed (kQuickdeck);
 
     for (const auto* row : installed.getRows())
@@ -1043,13 +1052,27 @@ TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
     EXPECT_EQ (renamed.loadFileAsString(), "weeks of work");
     EXPECT_NE (project.loadFileAsString(), "weeks of work");
 
-    // In this one he has only linked a film of his own.
-    const auto linked = project.loadFileAsString().replace (project.getParentDirectory().getFullPathName(), "/home/user/Graded");
-    const auto next = project.getNonexistentSibling();
-    ASSERT_TRUE (linked.contains ("Graded/") && project.deleteFile() && project.replaceWithText (linked));
-    ASSERT_TRUE (install (package, { place }, &message));
-    EXPECT_TRUE (message.contains (next.getFullPathName())) << message;
-    EXPECT_EQ (next.loadFileAsString(), linked);
+    // In these he has only linked a film of his own, also from where it lies with the template. Its host has its own copy of some.
+    const auto ofCollection = sample ("Collection/Shore Templates.tzprojects"), shore = folder.getChildFile ("Shore");
+    ASSERT_TRUE (install (ofCollection, { shore, false, true, kInstallFull }));
+    const auto ofHost = File::getSpecialLocation (File::userMoviesDirectory)
+                            .getChildFile ("Motion Templates.localized/Generators.localized")
+                            .getChildFile ("Shore Templates.localized/Tide Title/Tide Title Sources/ST01_HD24.motn");
+    const auto folderOfProject = project.getParentDirectory().getFullPathName();
+    const auto media = shore.getChildFile ("Shore Templates/Tide Title/Tide Title Sources/Media").getFullPathName();
+
+    for (const auto& [edited, before, now] : { std::tuple (project, folderOfProject, String ("/home/user/Graded")),
+                                               { project, folderOfProject, folderOfProject + "/Graded" },
+                                               { ofHost, media, media + "/Graded" } })
+    {
+        const auto linked = edited.loadFileAsString().replace (before, now);
+        const auto next = edited.getNonexistentSibling();
+        ASSERT_TRUE (linked.contains ("Graded/") && edited.deleteFile() && edited.replaceWithText (linked));
+        ASSERT_TRUE (edited == ofHost ? install (ofCollection, { shore, false, true, kInstallFull }, &message)
+                                      : install (package, { place }, &message));
+        EXPECT_TRUE (message.contains (next.getFullPathName())) << message;
+        EXPECT_EQ (next.loadFileAsString(), linked) << now;
+    }
 
     // A copy of the whole home can give all files the time at which it was made.
     for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
@@ -2956,11 +2979,18 @@ TEST (HostProjects, PointToTheMediaOnThisMachine)
     {
         const auto text = [] (const String& media) { return "<P><FilePath>" + media.toStdString() + "</FilePath></P>"; };
         return HostProjects::areSame ({ text (installed).data(), text (installed).size() }, { text (fresh).data(), text (fresh).size() },
-                                      folder);
+                                      project, folder);
     };
     EXPECT_TRUE (isSame (path + "/p.xml", "C:\\M\\p.xml"));
     EXPECT_TRUE (isSame ("D:\\A &amp; B\\p.xml", "/m/p.xml")) << "the library was on another machine";
-    EXPECT_FALSE (isSame ("/home/user/Graded/p.xml", "/m/p.xml")) << "the user's own film";
+    EXPECT_TRUE (isSame ("/home/former/A &amp; B/p.xml", "/m/p.xml")) << "an earlier version has moved it";
+    const auto copy = folder.getSiblingFile ("copy/A & B/p.xml"), stick = desktop::Folders::volumeRoots().getFirst().getChildFile ("Away");
+    ASSERT_TRUE (copy.create());
+
+    for (const auto& users : juce::StringArray ("/home/user/Graded/p.xml", path + "/Graded/p.xml", "D:\\A &amp; B\\Graded\\p.xml",
+                                                copy.getFullPathName().replace ("&", "&amp;"),
+                                                stick.getFullPathName() + "/A &amp; B/p.xml"))
+        EXPECT_FALSE (isSame (users, "/m/p.xml")) << "the user's own film: " << users;
     EXPECT_FALSE (isSame (path + "/p.xml", "</P>/p.xml") || isSame (path + "/p.xml", "&/p.xml")) << "no host could open it";
 }
 

@@ -335,7 +335,11 @@ bool BroughtFiles::mayBeOfUser (const File& file) const
 
 bool BroughtFiles::makeWay (const File& target, const File& written)
 {
-    const auto isSame = [&] { return HostProjects::areSame (target, written, package.withFileExtension ({})); };
+    const auto isSame = [&]    // installs change only projects of templates
+    {
+        return isOfTemplates (package) ? HostProjects::areSame (target, written, package.withFileExtension ({}))
+                                       : target.hasIdenticalContentTo (written);
+    };
 
     if (! target.exists() && earlier.contains (target))
         cameBack.insert (target);

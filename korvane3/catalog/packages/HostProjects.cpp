@@ -1,5 +1,6 @@
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/MadeFiles.h>
@@ -180,21 +181,23 @@ static bool rewrite (const File& project, const std::function<std::string (const
     return isWritten;
 }
 
+static std::string forMotion (const std::string& text, const File& mediaFolder, bool isOfUser = false)
+{
+    return replaceBetween (isOfUser ? text : withoutEntities (text), "pathURL", [&] (const String& media)
+    {
+        const auto path = media.replace ("%2F", "/", true).replace ("%20", " ");    // escaped already
+        const auto name = path.fromLastOccurrenceOf ("/", false, false);
+        const juce::URL url (media);
+        const auto clip = mediaFolder.getChildFile (juce::URL::removeEscapeChars (name.replace ("+", "%2B")));
+        const bool isElsewhere = isOfUser && ((url.isLocalFile() && desktop::isFile (url.getLocalFile()))
+                                               || ! clip.existsAsFile());
+        return isElsewhere ? media : mediaFolder.getFullPathName() + "/" + name;
+    }, isOfUser);
+}
+
 bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& mediaFolder, bool isOfUser)
 {
-    return rewrite (project, [&] (auto& text)
-    {
-        return replaceBetween (isOfUser ? text : withoutEntities (text), "pathURL", [&] (const String& media)
-        {
-            const auto path = media.replace ("%2F", "/", true).replace ("%20", " ");    // escaped already
-            const auto name = path.fromLastOccurrenceOf ("/", false, false);
-            const juce::URL url (media);
-            const auto clip = mediaFolder.getChildFile (juce::URL::removeEscapeChars (name.replace ("+", "%2B")));
-            const bool isElsewhere = isOfUser && ((url.isLocalFile() && desktop::isFile (url.getLocalFile()))
-                                                   || ! clip.existsAsFile());
-            return isElsewhere ? media : mediaFolder.getFullPathName() + "/" + name;
-        }, isOfUser);
-    });
+    return rewrite (project, [&] (auto& text) { return forMotion (text, mediaFolder, isOfUser); });
 }
 
 // Also of a file that is named like a folder, with a "/" at the end.
@@ -232,60 +235,25 @@ std::set<File> HostProjects::findMedia (const File& project)
     return files;
 }
 
-static bool liesWithPackage (const String& media, const File& packageFolder)
-{
-    const auto path = media.replaceCharacter ('\\', '/');
-    const auto file = File::isAbsolutePath (path) ? File (path) : File();
-
-    if (file != File() && Utilities::liesWithin (file, packageFolder))
-        return true;
-
-    const auto place = path.fromLastOccurrenceOf ("/" + packageFolder.getFileName() + "/", false, false);    // where it lay before
-    return place.isNotEmpty() && packageFolder.getChildFile (place).existsAsFile() && ! file.existsAsFile();
-}
-
 bool HostProjects::namesFormerFolder (const File& project, const File& packageFolder)
 {
     const auto named = isProject (project) ? findNamed (project) : std::set<File>();
     return std::ranges::any_of (named, [&] (auto& file)
     {
-        return ! Utilities::liesWithin (file, packageFolder) && liesWithPackage (file.getFullPathName(), packageFolder);
+        const auto place = file.getFullPathName().fromLastOccurrenceOf ("/" + packageFolder.getFileName() + "/", false, false);
+        return place.isNotEmpty() && ! Utilities::liesWithin (file, packageFolder) && ! file.existsAsFile()
+            && packageFolder.getChildFile (place).existsAsFile();
     });
-}
-
-static std::optional<std::string> withoutFolders (const juce::MemoryBlock& project, const std::function<bool (const String&)>& isMeant)
-{
-    auto text = textIn (project);
-
-    if (text)
-        for (auto* tag : tagsOfMedia)
-            text = replaceBetween (*text, tag, [&] (auto& media) { return isMeant (media) ? nameIn (media) : media; });
-
-    return text ? std::optional (replaceBetween (*text, "RelativePath", nameIn)) : text;
-}
-
-bool HostProjects::areSame (const juce::MemoryBlock& installed, const juce::MemoryBlock& fresh, const File& packageFolder)
-{
-    if (installed == fresh)
-        return true;
-
-    std::set<String> asDelivered;
-    const auto text = withoutFolders (fresh, [&] (auto& media) { return asDelivered.insert (media), true; });
-    return text && text == withoutFolders (installed, [&] (auto& media)
-    {
-        return asDelivered.contains (media) || liesWithPackage (media, packageFolder);
-    });
-}
-
-bool HostProjects::areSame (const File& installed, const File& fresh, const File& packageFolder)
-{
-    juce::MemoryBlock data, others;
-    return installed.hasFileExtension ("prproj;motn")
-             ? installed.loadFileAsData (data) && fresh.loadFileAsData (others) && areSame (data, others, packageFolder)
-             : installed.hasIdenticalContentTo (fresh);
 }
 
 using Change = std::function<String (const String&)>;
+
+static std::string forPremiere (const std::string& text, const Change& path, const Change& fromProject, bool isOfUser = false)
+{
+    const auto sound = isOfUser ? text : withoutEntities (text);
+    const auto inFull = replaceBetween (replaceBetween (sound, "ActualMediaFilePath", path, isOfUser), "FilePath", path, isOfUser);
+    return replaceBetween (inFull, "RelativePath", fromProject, isOfUser);
+}
 
 // The host saves the user's work under another name, as the project can't be written then.
 static bool rewriteForPremiere (const File& project, const Change& path, const Change& fromProject, bool isOfUser = false)
@@ -294,9 +262,7 @@ static bool rewriteForPremiere (const File& project, const Change& path, const C
     const bool isWritten = rewrite (project, [&] (auto& text)
     {
         isText = true;
-        const auto sound = isOfUser ? text : withoutEntities (text);
-        const auto inFull = replaceBetween (replaceBetween (sound, "ActualMediaFilePath", path, isOfUser), "FilePath", path, isOfUser);
-        return replaceBetween (inFull, "RelativePath", fromProject, isOfUser);
+        return forPremiere (text, path, fromProject, isOfUser);
     });
 
     return isWritten && (! isText || project.setReadOnly (true));
@@ -311,6 +277,88 @@ static String besideProject (const File& project, const String& media)
 static String fromProject (const String& media)
 {
     return nameIn (media).containsChar ('.') ? (media.containsChar ('\\') ? ".\\" : "./") + nameIn (media) : media;
+}
+
+// The one in the package, of which the host's application has a copy, in folders of the same names.
+static File findOriginal (const File& copy, const File& package)
+{
+    File original;
+    auto path = copy.getFileName();
+
+    for (auto folder = copy.getParentDirectory(); ! folder.isRoot(); folder = folder.getParentDirectory())
+    {
+        if (const auto file = package.getChildFile (path); file.existsAsFile())
+            original = file;
+
+        path = folder.getFileName() + "/" + path;
+    }
+
+    return original;
+}
+
+// All that installs make of it in that place.
+static std::vector<std::string> asInstalled (const std::string& fresh, const File& project, const File& package)
+{
+    const bool isInPackage = project.isAChildOf (package);
+
+    if (project.hasFileExtension ("motn"))
+    {
+        const auto original = isInPackage ? File() : findOriginal (project, package);
+        return original == File() ? std::vector { fresh } : std::vector { fresh, forMotion (fresh, original.getSiblingFile ("Media")) };
+    }
+
+    if (! isInPackage)
+        return { fresh };
+
+    const auto path = [&] (auto& media) { return besideProject (project, media); };
+    const auto asBefore = [] (auto& media) { return media; };    // earlier versions left these
+    return { fresh, forPremiere (fresh, path, fromProject), forPremiere (fresh, path, asBefore) };
+}
+
+// Before the package moved, or on another machine. What is still there, or on a drive that is away, may be a copy of the user's.
+static bool wasPlaceOf (const String& now, const String& written, const File& package)
+{
+    const auto path = written.replaceCharacter ('\\', '/'), around = package.getParentDirectory().getFullPathName();
+    const auto file = File::isAbsolutePath (path) ? File (path) : File();
+    return now.startsWith (package.getFullPathName() + "/") && path.endsWith (now.substring (around.length()))
+        && (file == File() || Utilities::liesWithin (file, package) || (! file.exists() && ! Utilities::isFileOnMissingDrive (file)));
+}
+
+static std::string withPlacesOf (const std::string& fresh, std::string installed, const File& package)
+{
+    for (auto* tag : tagsOfMedia)
+    {
+        std::vector<String> places;
+        replaceBetween (fresh, tag, [&] (auto& media) { return places.emplace_back (media); }, true);
+        auto next = places.begin();
+        installed = replaceBetween (installed, tag, [&] (auto& media)
+        {
+            const auto now = next != places.end() ? *next++ : media;
+            return wasPlaceOf (now, media, package) ? now : media;
+        }, true);
+    }
+
+    return installed;
+}
+
+bool HostProjects::areSame (const juce::MemoryBlock& installed, const juce::MemoryBlock& fresh, const File& project, const File& package)
+{
+    if (installed == fresh)
+        return true;
+
+    const auto text = textIn (installed), delivered = textIn (fresh);
+    return text && delivered && std::ranges::any_of (asInstalled (*delivered, project, package), [&] (auto& written)
+    {
+        return text == written || withPlacesOf (written, *text, package) == written;
+    });
+}
+
+bool HostProjects::areSame (const File& installed, const File& fresh, const File& package)
+{
+    juce::MemoryBlock data, others;
+    return installed.hasFileExtension ("prproj;motn")
+             ? installed.loadFileAsData (data) && fresh.loadFileAsData (others) && areSame (data, others, installed, package)
+             : installed.hasIdenticalContentTo (fresh);
 }
 
 bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project)

@@ -27,10 +27,10 @@ namespace HostProjects
     // Media that lay in the package's folder before that moved. An earlier version moved libraries and left their projects as they were.
     bool namesFormerFolder (const juce::File& project, const juce::File& packageFolder);
 
-    // But for the folders of media that lie with the installed project's package, or did before that moved. Those that the user has linked
-    // from elsewhere are his work.
-    bool areSame (const juce::MemoryBlock& installed, const juce::MemoryBlock& fresh, const juce::File& packageFolder);
-    bool areSame (const juce::File& installed, const juce::File& fresh, const juce::File& packageFolder);    // of any kind
+    // The installed one is what an install makes of the other in its place, or has made of it before the package's folder moved. Any other
+    // path of a clip is the user's work, also one that leads into that folder.
+    bool areSame (const juce::MemoryBlock& installed, const juce::MemoryBlock& fresh, const juce::File& project, const juce::File& package);
+    bool areSame (const juce::File& installed, const juce::File& fresh, const juce::File& package);    // of any kind
 
     // Those that installs have made, wherever they lie: in the library, or with the templates of their application.
     void follow (const juce::File& from, const juce::File& to);

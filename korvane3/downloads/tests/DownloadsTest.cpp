@@ -1379,6 +1379,14 @@ TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
     const auto next = write ("Sky.tzd", browser, list, "painted");
     EXPECT_TRUE (install (next) && BroughtFiles (next).removeAll());
     EXPECT_EQ (painted.loadFileAsString(), "painted");
+
+    // In its project he has only linked the clip where it lies.
+    const auto project = folder.getChildFile ("Day/a.prproj"), kept = project.getSiblingFile ("a(2).prproj");
+    const auto withProject = write ("Day.tzd", browser, "<all>" + entry ("a.prproj", "Day", 3) + "</all>",
+                                    "<FilePath>D:\\Q\\a.mov</FilePath>", "a.prproj");
+    const auto linked = "<FilePath>" + project.getSiblingFile ("a.mov").getFullPathName() + "</FilePath>";
+    ASSERT_TRUE (install (withProject) && project.replaceWithText (linked) && install (withProject));
+    EXPECT_EQ (kept.loadFileAsString(), linked);
 }
 
 // He has agreed to replace it, but anybody can make a package that is called like a bought one.
