@@ -120,6 +120,7 @@ void KorvaneApp::start()
 
     documents.addArray (ApplicationUpdates::takeKeptDocuments());
     MovedHome::correctCatalog();
+    MovedHome::tellFormerHome();
     auto notices = settleBegunJobs();
 
     if (hadPreferences && ! hasPreferences)

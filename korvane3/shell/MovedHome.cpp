@@ -5,6 +5,7 @@
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
@@ -429,4 +430,17 @@ void MovedHome::correctCatalog()
     }
 
     noteHomeOfCatalog (now);
+}
+
+void MovedHome::tellFormerHome()
+{
+    auto folders = findLibraries();
+    const auto watched = TzDPreferences::GetInstance()->GetAllWatchFolders();
+    folders.insert (watched.begin(), watched.end());
+
+    for (const auto& path : KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3)"))
+        if (File::isAbsolutePath (path))
+            folders.insert (File (path));
+
+    FolderMove::tellFormerHome (folders);
 }

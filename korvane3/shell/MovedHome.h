@@ -18,4 +18,5 @@ namespace MovedHome
     void correctOwnFolders();  // where these are links. Before the program's lock is taken, which lies there
     void correctSettings();    // those of earlier versions, before anything reads them, and links into the former home
     void correctCatalog();     // once it can be changed
+    void tellFormerHome();     // that its volumes are used here, too: see FolderMove
 }

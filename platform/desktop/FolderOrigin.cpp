@@ -83,8 +83,9 @@ namespace desktop::folderOrigin
 
     bool mayBeUsedByFormer (const File& settings, const File& file, bool isDriveAway)
     {
-        return isNoted (settings, fromElsewhere) && ! isNoted (settings, usedAlone) && (isDriveAway || mayBeShared (file))
-            && whenMade (file) < whenMade (settings);
+        const auto home = behindLinks (File::getSpecialLocation (File::userHomeDirectory));
+        return isNoted (settings, fromElsewhere) && ! isNoted (settings, usedAlone)
+            && (isDriveAway || mayBeShared (file) || ! behindLinks (file).isAChildOf (home)) && whenMade (file) < whenMade (settings);
     }
 
     // In hundredths of a second. No archive can set this time, but some drives show that of the last writing, which it can.

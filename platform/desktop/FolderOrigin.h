@@ -19,7 +19,7 @@ namespace desktop::folderOrigin
     bool isKnown (const juce::File& folder);                // where it comes from
     bool mayHoldFromBefore (const juce::File& folder);      // what an earlier version has begun or installed, and not marked or noted
 
-    // Whoever had these settings before may still use it: it lies on a stick, or another drive for several people, since before they came,
+    // Whoever had these settings before may still use it: it lies outside the home, or on a drive for several people, since before they came,
     // and the user hasn't said that nobody does. While that drive is away nothing tells what it is.
     bool mayBeUsedByFormer (const juce::File& settings, const juce::File&, bool isDriveAway = false);
 

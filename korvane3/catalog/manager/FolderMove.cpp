@@ -190,6 +190,7 @@ static File findOfOthers (const File& folder, const std::function<bool()>& goesO
     return {};
 }
 
+static constexpr auto foldersOfFormer = "folders that a former home may use";    // for notes
 static constexpr auto sharedByOthers = "Another Korvane may use this folder, too.";
 
 bool FolderMove::isNotedAsShared (const File& library)
@@ -261,6 +262,26 @@ bool FolderMove::mayBeUsedElsewhere (const File& folder, bool isDriveAway)
     return desktop::folderOrigin::mayBeUsedByFormer (desktop::Folders::maker(), folder, isDriveAway) || findShared (folder) != File();
 }
 
+void FolderMove::tellFormerHome (const std::set<File>& folders)
+{
+    namespace origin = desktop::folderOrigin;
+
+    const auto settings = desktop::Folders::maker();
+
+    if (! origin::isNoted (settings, origin::fromElsewhere) || origin::isNoted (settings, origin::usedAlone))
+        return;
+
+    desktop::MadeFiles told (foldersOfFormer);
+
+    for (const auto& folder : folders)
+        if (! told.isNoted (folder) && folder.isDirectory() && ! Utilities::isOnMissingDrive (folder)
+             && origin::mayBeUsedByFormer (settings, folder))
+        {
+            told.add (folder);
+            noteAsShared (folder, true);
+        }
+}
+
 bool FolderMove::mayTakeFromFormer (const File& folder, bool isDriveAway)
 {
     namespace origin = desktop::folderOrigin;
@@ -277,7 +298,15 @@ bool FolderMove::mayTakeFromFormer (const File& folder, bool isDriveAway)
             + " yours alone? Whoever else uses them there would lose them.\n\nWith \"No\" they stay there.",
         Utilities::kButtonsYesNoClicked) == 1;
 
-    if (isAlone && shared == folder)    // a volume's, which goes with all that is there
+    if (desktop::MadeFiles told (foldersOfFormer); isAlone && told.isNoted (shared))    // it holds for all that the former home has used
+    {
+        for (const auto& other : told.getFiles())
+            findNoteAsShared (other).deleteFile();
+
+        told.forget();
+        origin::note (settings, origin::usedAlone);
+    }
+    else if (isAlone && shared == folder)    // a volume's, which goes with all that is there
         noteOfOthers (shared).deleteFile();
     else if (isAlone && shared != File())
         noteAsShared (shared, false);
@@ -441,6 +470,14 @@ static bool hasTimeOf (const File& original, const File& copy)
         || then == now;
 }
 
+// Some programs change a file, and give it its former time again.
+static bool isUntouchedSince (const File& original, const File& copy)
+{
+    const auto made = desktop::whenMade (copy), begun = made != 0 ? made : desktop::whenChanged (copy);
+    constexpr int slowestClock = 1;    // the system takes one of these times from another
+    return desktop::whenChanged (original) <= begun + slowestClock;
+}
+
 // The user may have saved something there while the rest was being copied, or before a move that was cut off is completed.
 bool FolderMove::isCopied (const File& original, const File& copy)
 {
@@ -451,7 +488,8 @@ bool FolderMove::isCopied (const File& original, const File& copy)
         return false;
 
     return copy.existsAsFile() && original.getSize() == copy.getSize()
-        && (hasTimeOf (original, copy) || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
+        && ((hasTimeOf (original, copy) && isUntouchedSince (original, copy))
+             || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
 }
 
 // Of a film that somebody is still writing the copy has only the beginning, which would look like the whole.
@@ -479,19 +517,9 @@ static void removeBeginning (const File& original, const File& copy)
 // A move that was cut off goes on after the start. Days may have passed, and the drive can have lost part of what it had said to hold.
 enum class Removal { atOnce, afterStart };
 
-// Some programs change a file, and give it its former time again.
-static bool mayGo (const File& original, const File& copy, Removal removal)
+static bool isSure (const File& original, const File& copy)    // else he may have copied it back
 {
-    if (! FolderMove::isCopied (original, copy) || original.isSymbolicLink())
-        return FolderMove::isCopied (original, copy);
-
-    const auto made = desktop::whenMade (copy), begun = made != 0 ? made : desktop::whenChanged (copy);
-    const bool isUntouched = desktop::whenChanged (original) <= begun;
-
-    if (removal == Removal::atOnce)
-        return isUntouched || original.hasIdenticalContentTo (copy);
-
-    return isUntouched && original.hasIdenticalContentTo (copy);    // else he may have copied it back
+    return original.isSymbolicLink() || (isUntouchedSince (original, copy) && original.hasIdenticalContentTo (copy));
 }
 
 // What came into the folder since it was copied stays, and so does what was changed, or is just being written. Tags may be new, or the
@@ -534,7 +562,7 @@ static void removeCopied (const File& from, const File& to, Removal removal = Re
             removeCopied (entry, copy, removal, goesOn);
         else if (! entry.isSymbolicLink() && desktop::inPlace::isBeingWritten (entry))
             removeBeginning (entry, copy);
-        else if (mayGo (entry, copy, removal))
+        else if (FolderMove::isCopied (entry, copy) && (removal == Removal::atOnce || isSure (entry, copy)))
         {
             desktop::copyTags (entry, copy);
             desktop::inPlace::remove (entry);

@@ -20,6 +20,10 @@ struct FolderMove
     static bool mayTakeFromFormer (const juce::File& folder, bool isDriveAway = false);
     static bool mayBeUsedElsewhere (const juce::File& folder, bool isDriveAway);    // else he isn't asked
 
+    // These settings were copied, and whoever goes on with the first ones has the same volumes there. Their Korvane finds a note, as soon as
+    // this one has seen the drive.
+    static void tellFormerHome (const std::set<juce::File>& folders);
+
     // For such questions: where it really lies, unless its path tells the user.
     static juce::File placeToTell (const juce::File&);
 

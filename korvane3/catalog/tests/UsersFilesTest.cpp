@@ -3154,12 +3154,13 @@ TEST_F (UsersFiles, OfAColleagueStayOnHerStickUnlessHeAgreesAlsoWithHerSettings)
     auto ofFilms = jobFor (films);
     ofFilms.installPath = drive.folder.getFullPathName();
     EXPECT_TRUE (Install::run (ofFilms));
-    const auto before = contentsOf (hers);
     juce::Thread::sleep (20);    // times count in hundredths of a second
     const auto taken = maker.getSiblingFile ("taken"), former = maker.getSiblingFile ("former");    // the folder is made anew
     ASSERT_TRUE (maker.moveFileTo (former) && former.copyDirectoryTo (taken) && taken.moveFileTo (maker));
     ASSERT_TRUE (note.deleteFile() && origin::note (maker, origin::fromElsewhere));
-
+    FolderMove::tellFormerHome ({ hers, own });    // her Korvane asks, too, from here on
+    EXPECT_TRUE (FolderMove::isNotedAsShared (hers) && ! own.exists());
+    const auto before = contentsOf (hers);
     const auto question = "Are the files in " + hers.getFullPathName() + " yours alone?";
 
     for (const auto& library : { drive.folder, File() })
