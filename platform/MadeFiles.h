@@ -83,9 +83,9 @@ namespace desktop
         std::vector<juce::File> getFiles() const;
         juce::Time getLastNoted() const;               // when it was written down, whatever that is
 
-        // A removal was begun then, was cut off, and is completed now. What the user has put there since, as from a backup, is his, though it
-        // is the same and as old. So is what was changed by a program that gives files their time again. `whichFolder`: see Privacy. If
-        // another one has that name by now, all of it is his.
+        // A removal was begun then, was cut off, and is completed now. What the user has put there since, as from a backup, is his, though
+        // it is the same and as old. So is what was changed by a program that gives files their time again. `whichFolder`: see Privacy.
+        // If another one has that name by now, all of it is his.
         std::set<juce::File> findChangedSince (juce::Time, const juce::File& folder, const juce::String& whichFolder) const;
 
         // The same after a job that has made what is in these places, and was cut off when it had noted the last file.

@@ -19,6 +19,7 @@
 #include <platform/FullDriveWatch.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
+#include <platform/SamePeople.h>
 #include <platform/Sync.h>
 #include <platform/WhenMade.h>
 #include <platform/desktop/Answers.h>
@@ -55,8 +56,16 @@ static String markOf (const File& to)    { return "move to " + to.getFullPathNam
 static StringArray describeWithDrives (const char* step, const File& from, const File& to)
 {
     auto note = describe (step, from, to);
-    note.addArray ({ desktop::numberOfLibrarysDrive (from), desktop::numberOfLibrarysDrive (to) });
+    note.addArray ({ desktop::numberOfLibrarysDrive (from), desktop::numberOfLibrarysDrive (to), desktop::Privacy::of (from).file });
     return note;
+}
+
+// The user may have given the old name to another folder since, as a copy of his own.
+static bool isNotedFolder (const File& from, const StringArray& note)
+{
+    constexpr int which = 5;    // earlier versions noted none
+    const auto present = desktop::Privacy::of (from).file;
+    return note[which].isEmpty() || present.isEmpty() || present == note[which];
 }
 
 // Earlier versions noted the numbers of sticks alone.
@@ -659,7 +668,7 @@ static void noteFormerLinks (const File& from, const File& to)
 static bool replaceByCopy (const File& from, const File& whole, const File& to, desktop::BegunJob& job)
 {
     auto note = describe (copied, from, to);
-    note.addArray ({ String (whole.getFileIdentifier()), desktop::numberOfLibrarysDrive (from) });
+    note.addArray ({ String (whole.getFileIdentifier()), desktop::numberOfLibrarysDrive (from), desktop::Privacy::of (from).file });
     job.note (note);
 
     if (! rename (whole, to))
@@ -1046,8 +1055,8 @@ static bool settleMove (const StringArray& note, StringArray& told)
         desktop::noteDriveOf (to, desktop::Drive::chosenAlone);    // as whoever moves it does afterwards
         const bool wasThere = from.isDirectory();
 
-        if (areDrivesKnown (from, to) || isAllIn (from, to))    // he may have put something there since
-            removeLeft (from, to);
+        if (isNotedFolder (from, note) && (areDrivesKnown (from, to) || isAllIn (from, to)))    // he may have put something there since
+            removeCopied (from, to, Removal::afterStart);
 
         HostProjects::follow (from, to);
         told.add (FolderMove::tellOfProjects (to));

@@ -43,6 +43,7 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/FolderOrigin.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
@@ -791,6 +792,19 @@ TEST_F (UsersFiles, StayInTheOldPlaceWhenTheyCameThereOrChangedSinceTheMove)
         EXPECT_EQ (film.existsAsFile(), ! isAtOnce);
         EXPECT_FALSE (untouched.existsAsFile());
     }
+
+    // His copy of the whole folder lay beside it, and has its name now.
+    const auto copy = media.getChildFile ("copy");
+    write (untouched, "before");
+    juce::Thread::sleep (30);
+    ASSERT_TRUE (from.copyDirectoryTo (copy) && to.deleteRecursively());
+    juce::Thread::sleep (30);
+    ASSERT_TRUE (from.copyDirectoryTo (to));
+    desktop::BegunJob::leave ("move", { "stored", from.getFullPathName(), to.getFullPathName(), desktop::numberOfLibrarysDrive (from),
+                                        desktop::numberOfLibrarysDrive (to), desktop::Privacy::of (from).file });
+    ASSERT_TRUE (from.deleteRecursively() && copy.moveFileTo (from));
+    FolderMove::settle();
+    EXPECT_TRUE (untouched.existsAsFile());
 
     write (untouched, "before");    // another computer has installed the volume there
     FolderMove::noteAsShared (from, true);
