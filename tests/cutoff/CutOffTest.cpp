@@ -532,7 +532,13 @@ struct CutOff : testing::TestWithParam<int>
         return state;
     }
 
-    void store() const      { shell ("mkdir kept && cp -a now kept && cp -a " + stick + " kept/stick"); }
+    // Folders on the stick are new each time, as if another computer had made them. So the notes don't tell when they were made.
+    void store() const
+    {
+        shell ("find now -path '*/Made/*' -type f -exec sed -zEi 's#^(-[0-9]+ -?[0-9]+):[0-9]+ (" + stick + ")#\\1 \\2#' {} +");
+        shell ("mkdir kept && cp -a now kept && cp -a " + stick + " kept/stick");
+    }
+
     void bringBack() const  { shell ("rm -rf now " + stick + " && cp -a kept/now . && cp -a kept/stick " + stick); }
 
     const Server server;
