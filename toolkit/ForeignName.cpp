@@ -54,10 +54,13 @@ bool ForeignName::isOrder (const String& name)
         return name.containsChar (':') && kinds.contains (name.initialSectionNotContaining (":,"));
     };
 
+    // Packers and Ghostscript take "@a.jpg" for a list of files or orders, and "%pipe%" for a command. To players ":" begins an option.
+    constexpr auto signs = "|<>@%:";
+
     const bool isPattern = name.isNotEmpty() && name.upToLastOccurrenceOf (".", false, false).containsOnly ("~*?+-.");    // "*.mov"
     const bool isPlace = (name[0] == '~' && rest.containsOnly (small))    // of another user
                       || (name[0] == '$' && rest.isNotEmpty() && rest.containsOnly (capital));
-    return isOption || (name[0] == '+' && ! isTitle()) || isPattern || isPlace || isAddress() || String ("|<>").containsChar (first)
+    return isOption || (name[0] == '+' && ! isTitle()) || isPattern || isPlace || isAddress() || String (signs).containsChar (first)
         || name.trimEnd().endsWithChar ('|');
 }
 

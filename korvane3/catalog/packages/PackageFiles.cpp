@@ -565,7 +565,8 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     const File catalogFolder (Utilities::getDefaultKorvane3CatalogPath());
     const bool isLibrary = additionsTo (folder) != File() || folder == catalogFolder || folder.isAChildOf (catalogFolder);
 
-    if (isLibrary && (! desktop::isCalledLikeDocument (target) || desktop::isOrderInSight (target) || desktop::isOrderInSight (folder)))
+    if (isLibrary && (! desktop::isCalledLikeDocument (target) || desktop::isOrderInSight (target)
+                       || (folder != catalogFolder && desktop::isOrderInSight (folder))))    // that one the user has named
         return passOver ("libraries have no files of its kind");
 
     const auto isOwnPlace = [&]    // the library can lie in a watch folder, too

@@ -433,7 +433,7 @@ TEST_F (Downloads, ComeIntoACatalogThatTheUserHasMovedToALargerDiskOnceHeHasSaid
 TEST_F (Downloads, PutOnlyDocumentsIntoACatalogThatTheUserHasMoved)
 {
     const auto usual = Utilities::getDefaultKorvane3CatalogPath();
-    const auto catalog = folder.getChildFile ("Videos/catalog");
+    const auto catalog = folder.getChildFile ("Videos/@catalog");    // as he likes to call his folders
     ASSERT_TRUE (catalog.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName()));
 
     for (const auto& [name, isBrought] : { std::pair ("a.mov", true), { "Makefile", false }, { "-rf.mov", false } })
