@@ -401,7 +401,8 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
                 continue;
 
             if (const auto target = placeOf (*source, packageFolder);
-                ! desktop::isDocument (target, [&] { return openSource (reader, *source); }))
+                desktop::isOrderInSight (target, packageFolder)
+                 || ! desktop::isDocument (target, [&] { return openSource (reader, *source); }))
             {
                 leaveOut (target);
                 continue;
@@ -760,7 +761,8 @@ bool ProjectInstall::copyMovieHeaders()
     for (const auto& file : headers != File() ? headers.findChildFiles (File::findFiles, false, "*.mov") : juce::Array<File>())
         if (const auto head = findBelow (headers, file.getFileName()); MoviePatch::isOne (head))    // else it may be a film of the user's
             if (const auto target = headersPath.in (packageFolder).getChildFile (head.getFileName());
-                ! (thread.place.keepExisting && target.existsAsFile()) && ! copy (head, target))
+                ! desktop::isOrderInSight (target, packageFolder) && ! (thread.place.keepExisting && target.existsAsFile())
+                 && ! copy (head, target))
                 return false;
 
     return true;

@@ -4,6 +4,7 @@
 #include <platform/SharedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/WhenMade.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Machines.h>
 #include <toolkit/OutOfReach.h>

@@ -2510,7 +2510,8 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
 
     // The user may call a program with all names there, and it would take this one for an order.
     entries.emplace_back ("-rf.motn", "order", QFFContentType::source);
-    sources << "<S id='o' FileName='-rf.motn' Category='1' VolumeName='Waves' ProductID='Quickdeck'/>";
+    sources << "<S id='o' FileName='-rf.motn' Category='1' VolumeName='Waves' ProductID='Quickdeck'/>"
+            << "<S id='p' FileName='b.motr' ExtractLocation='Sea/-rf' Category='1' VolumeName='Waves' ProductID='Quickdeck'/>";
 
     // The host's list of themes has more in it than these know of
     const auto themes = newer.getChildFile ("templateThemes");
@@ -2547,8 +2548,10 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
     EXPECT_FALSE (install (broken, { folder, false, true }));
     EXPECT_EQ (themes.loadFileAsString(), usersThemes);
     ASSERT_TRUE (install (collection, { folder, false, true }, &message)) << message;
-    EXPECT_EQ (message, "");
-    EXPECT_EQ (movies.findChildFiles (File::findFiles, true, "-rf.motn").size(), 0);
+    EXPECT_TRUE (message.startsWith ("These files were left out") && message.endsWith (":\n-rf.motn\nSea/-rf/b.motr")) << message;
+
+    for (const auto& place : { movies, folder })    // he may do so in the folder that he has chosen for them, too
+        EXPECT_EQ (place.findChildFiles (File::findFilesAndDirectories, true, "-rf*").size(), 0) << place.getFullPathName();
 
     for (const auto& file : files)
         EXPECT_TRUE (file.placed.existsAsFile()) << file.placed.getFullPathName();

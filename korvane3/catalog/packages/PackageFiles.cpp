@@ -422,7 +422,7 @@ File PackageFiles::findOwnPlace (const ForeignName& volume)
 {
     const auto own = getOwnFolder();
     const bool isItsOwn = home.getFileNameWithoutExtension() == "_" + volume.text();    // under which its items look for them
-    const auto place = own == File() || isItsOwn ? own : folderIn (own, volume);
+    const auto place = own == File() || isItsOwn || ForeignName::isOrder (volume.text()) ? own : folderIn (own, volume);
 
     for (const auto& folder : { own, place })
         if (isOfUser (folder))
@@ -514,9 +514,7 @@ bool PackageFiles::unpackListed (const std::vector<Entry>& entries)
         // What was there before he came stays, and packages are what a watch folder is for.
         const auto target = entry.name.in (folder);
         const bool isOpen = ! own || brought.isIn (target) || (isWatchFolder (folder) && isPackage (target));
-        const bool isOrder = ForeignName::isOrder (entry.name.text()) && isWatchFolder (folder);
-        const auto whereTo = ! isOpen ? *own : isOrder ? findOwnPlace (entry.volume) : folder;
-        return folderOfUser == File() && mayGoOn() && unpackInto (whereTo, entry.name, entry.type);
+        return folderOfUser == File() && mayGoOn() && unpackInto (isOpen ? folder : *own, entry.name, entry.type);
     });
 }
 
@@ -568,6 +566,9 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (isLibrary && (! desktop::isCalledLikeDocument (target) || desktop::isOrderInSight (target)
                        || (folder != catalogFolder && desktop::isOrderInSight (folder))))    // that one the user has named
         return passOver ("libraries have no files of its kind");
+
+    if (isAmongUsersFiles (folder) && desktop::isOrderInSight (target))    // also in its own folder, which he may pack, or play
+        return passOver ("other programs would take its name for an order");
 
     const auto isOwnPlace = [&]    // the library can lie in a watch folder, too
     {

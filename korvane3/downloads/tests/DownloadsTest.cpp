@@ -393,10 +393,11 @@ TEST_F (Downloads, LieInThePlaceItselfWithoutAVolume)
         file.deleteFile();    // two of them may be one place
     }
 
-    // The user may call programs with all that is there, and they would take this for an order.
-    ASSERT_TRUE (install (write ("Order.tzd", browser, "<all>" + entry ("-rf.mov", {}, 3) + "</all>", "preview", "-rf.mov")));
-    EXPECT_FALSE (folder.getChildFile ("-rf.mov").exists());
-    EXPECT_TRUE (folder.getChildFile ("Order/-rf.mov").existsAsFile());
+    // The user may call programs with all that is there, or in any folder there, and they would take this for an order.
+    const auto orders = entry ("-rf.mov", {}, 3) + entry ("-rf.mov", "Order", 3) + entry ("a.jpg", "-rf", 3).replace ("'2'", "'3'");
+    ASSERT_TRUE (install (write ("Order.tzd", browser, "<all>" + orders + "</all>", "preview", "-rf.mov")));
+    EXPECT_EQ (folder.findChildFiles (File::findFilesAndDirectories, true, "-rf*").size(), 0);
+    EXPECT_TRUE (folder.getChildFile ("Order/a.jpg").existsAsFile());
 }
 
 // With the folder around it. A link of his own has its place.
