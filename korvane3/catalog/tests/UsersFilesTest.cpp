@@ -632,10 +632,10 @@ TEST_F (UsersFiles, StayOnSticksThatChangedPlacesSinceAJobWasCutOff)
         for (const bool haveChanged : { false, true })
         {
             SCOPED_TRACE (String (job.name) + (haveChanged ? ", changed" : ""));
+            write (copy, "film");    // first, as the move begins there, and leaves what has changed since
             write (original, "film");
             write (original.getSiblingFile ("B.mov"), "not copied yet");
-            write (copy, "film");
-            EXPECT_TRUE (copy.setLastModificationTime (original.getLastModificationTime()));
+            EXPECT_TRUE (original.setLastModificationTime (copy.getLastModificationTime()));
             job.begin();
 
             if (haveChanged)
