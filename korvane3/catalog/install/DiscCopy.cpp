@@ -88,6 +88,8 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
             return ProcedureStatus::Failed;
         }
 
+    made.noteIfOthersCame (place);
+
     if (! mayChangeForOthers (place))
     {
         report.remark ("Nothing was installed, as another Korvane may use what is there.");

@@ -3854,6 +3854,19 @@ TEST_F (UsersFiles, AreNotReplacedForAnotherComputerUnlessHeAgrees)
         EXPECT_EQ (preview.loadFileAsString() == before, ! isWanted);
     }
 
+    // Somebody had deleted those there, and the other one found nothing when it installed them.
+    ASSERT_TRUE (folder.deleteRecursively());
+    juce::Thread::sleep (20);    // some drives store hundredths of a second
+    {
+        const OtherComputer other;
+        EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+    }
+    write (disc.getChildFile ("Korvane3/A.mov"), "of the next pressing");
+    {
+        const test::ModalAnswers answers ({ test::saying ("This disc has other files than are there", "No") });
+        EXPECT_FALSE (run (kJobInstall, drive.folder)) << told;
+    }
+    EXPECT_EQ (preview.loadFileAsString(), "of the new pressing");
     disc.deleteRecursively();
 }
 
