@@ -42,6 +42,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/PlaceMark.h>
 #include <platform/desktop/ShownNames.h>
 #include <platform/desktop/Trash.h>
@@ -310,6 +311,7 @@ static File placeInWatchFolder (const File& package, const String& name, SetAsid
     WatchFolderDialog dialog (name, package.getSize() + reader.GetPreviewFileSize() * 1024);
     const auto answer = dialog.run();
     const auto target = dialog.getFolder().getChildFile (name);
+    const bool isToMove = answer == WatchFolderDialog::moved && ! package.isAChildOf (desktop::Folders::installation());    // its own stay
 
     if (answer != WatchFolderDialog::cancelled && Utilities::isOnMissingDrive (dialog.getFolder()))
     {
@@ -325,12 +327,12 @@ static File placeInWatchFolder (const File& package, const String& name, SetAsid
     }
 
     if (answer == WatchFolderDialog::cancelled || ! isWatchFolderUsers (dialog.getFolder())
-         || (answer == WatchFolderDialog::moved && ! Utilities::isFolderMeant (package.getParentDirectory()))
+         || (isToMove && ! Utilities::isFolderMeant (package.getParentDirectory()))
          || ! setAside (target, package, other))
         return {};
 
     if (! target.isDirectory() && ! target.isSymbolicLink()
-         && CopyProgressDialog::CopyFileTo (package, target, answer == WatchFolderDialog::moved, false))
+         && CopyProgressDialog::CopyFileTo (package, target, isToMove, false))
         return target;
 
     if (other.now != File())

@@ -1453,19 +1453,27 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
     EXPECT_TRUE (BroughtFiles (bought).removeAll() && bought.deleteFile() && trash.deleteRecursively());
 }
 
-TEST_F (Downloads, SayWhenTheyTakeThePlaceOfOthersThatSomebodyElseMayUse)
+// They come with the program, and the file window begins there.
+TEST_F (Downloads, StayInTheInstallationWhenTheyAreTakenFromThere)
 {
-    const test::NamedDrive drive ("FILMS");
-    const auto there = drive.folder.getChildFile ("First.tzd");
-    auto& settings = *TzDPreferences::GetInstance();
-    ASSERT_TRUE (there.replaceWithText ("bought") && settings.AddWatchFolder (drive.folder));
-    settings.ChangeDefaultWatchFolder (drive.folder);
+    const auto shipped = desktop::Folders::installation(),
+        installed = File (juce::SystemStats::getEnvironmentVariable ("KORVANE_ROOT", {})).getChildFile ("Program");
+    const juce::ScopeGuard asBefore { [&] { installed.deleteRecursively(); } };
+    ASSERT_TRUE (installed.createDirectory());
+
+    for (auto& entry : shipped.findChildFiles (File::findFilesAndDirectories, false))
+        entry.createSymbolicLink (installed.getChildFile (entry.getFileName()), true);
+
+    const auto sample = installed.getChildFile ("Own/Paper.tzd"),
+               copy = TzDPreferences::GetInstance()->getDefaultWatchFolder().getChildFile ("Paper.tzd");
+    ASSERT_TRUE (sample.getParentDirectory().createDirectory() && write ("Paper.tzd", browser).moveFileTo (sample));
     {
-        const test::ModalAnswers user ({ test::itEndsByItself, test::ModalAnswers::click ("Copy"),
-                                         test::saying ("also for others who use its drive", "No") });
-        EXPECT_FALSE (TzDownloadInstaller::Install (write ("First.tzd", browser)));
+        using test::ModalAnswers;
+        const ModalAnswers user ({ test::itEndsByItself, ModalAnswers::click ("Move"), test::itEndsByItself, test::itEndsByItself });
+        EXPECT_TRUE (TzDownloadInstaller::Install (sample));
     }
-    EXPECT_EQ (there.loadFileAsString(), "bought");
+    EXPECT_TRUE (sample.existsAsFile() && copy.existsAsFile());
+    EXPECT_TRUE (BroughtFiles (copy).removeAll() && copy.deleteFile());
 }
 
 // He had bought the one that makes way, or the new one is installed and only the end was missing.
