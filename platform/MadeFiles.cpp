@@ -30,6 +30,13 @@ namespace desktop
 
     static juce::int64 hundredths (const timespec& time)    { return time.tv_sec * 100 + time.tv_nsec / 10'000'000; }
 
+    // Some sticks store the clock on the wall, which differs by quarters of an hour after a journey.
+    static bool areOneTime (juce::int64 a, juce::int64 b)
+    {
+        constexpr juce::int64 quarter = 900 * 100;
+        return (a - b) % quarter == 0;
+    }
+
     MadeFiles::Stamp MadeFiles::Stamp::of (const File& file)
     {
         struct stat info {};
@@ -40,7 +47,9 @@ namespace desktop
         if (S_ISDIR (info.st_mode))
             return { folder };
 
-        return S_ISREG (info.st_mode) ? Stamp { info.st_size, info.st_mtime, hundredths (info.st_ctim) } : Stamp { somethingElse };
+        const bool hasOtherName = info.st_nlink > 1;    // each new one gives it another time, and it doesn't go with this one
+        return S_ISREG (info.st_mode) ? Stamp { info.st_size, info.st_mtime, hasOtherName ? 0 : hundredths (info.st_ctim) }
+                                      : Stamp { somethingElse };
     }
 
     // Some drives store even seconds only, and the hour by the clock on the wall, which changes twice a year.
@@ -56,7 +65,7 @@ namespace desktop
     bool MadeFiles::Stamp::wasTouchedSince (const Stamp& now) const
     {
         constexpr juce::int64 endOfInstall = 2 * 60 * 100;
-        return size >= 0 && born != 0 && now.born > born + endOfInstall;
+        return size >= 0 && born != 0 && now.born > born + endOfInstall && ! areOneTime (now.born, born);
     }
 
     static File folderOfLists()    { return Folders::maker().getChildFile ("Made"); }
@@ -272,7 +281,7 @@ namespace desktop
     {
         const auto note = notes.find (folder.getFullPathName());
         const auto now = note != notes.end() && note->second.born != 0 ? whenMade (folder) : 0;
-        return now != 0 && now != note->second.born;
+        return now != 0 && ! areOneTime (now, note->second.born);
     }
 
     // Notes of earlier versions don't tell when a folder was made. But it is no younger than what came into it, on that drive.

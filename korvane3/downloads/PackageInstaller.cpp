@@ -664,14 +664,8 @@ void TzDownloadInstaller::settleWatchFolders()
 
         return found;
     };
-    std::set<File> doubles;
-
-    for (const auto& file : areMoved ? packages : copies)
-        if (const auto other = inUse.getChildFile (file.getRelativePathFrom (left)); file.isDirectory() || (other.existsAsFile()
-             && ! isUsers (file)
-             && FolderMove::haveSamePart (other, file)
-             && ! Utilities::isSameFolder (other.getParentDirectory(), file.getParentDirectory())))
-            doubles.insert (file);
+    const auto compared = Utilities::doUnlessGivenUp<Doubles> ("Comparing the packages in " + from.getFileName(), findDoubles);
+    const auto doubles = compared.value_or (Doubles());
 
     if (areDrivesKnown)
         (areMoved ? originals : arrived).remove (doubles);
@@ -703,7 +697,10 @@ void TzDownloadInstaller::settleWatchFolders()
         settings.WritePreferenceToXML (TzDPreferences::getFile());
     }
 
-    if (! areDrivesKnown && std::ranges::any_of (doubles, [] (auto& file) { return file.existsAsFile(); }))
+    if (! compared)
+        tell ("The move of the watch folder " + from.getFullPathName() + " to " + to.getFullPathName() + " was interrupted, and the packages "
+              "weren't compared. They may lie in both folders. Korvane uses " + inUse.getFullPathName() + " from now on.");
+    else if (! areDrivesKnown && std::ranges::any_of (doubles, [] (auto& file) { return file.existsAsFile(); }))
         tell ("The move of the watch folder " + from.getFullPathName() + " to " + to.getFullPathName() + " was interrupted. All packages "
               "stay in both folders, as other drives may have these names now. Please look which one is complete before you delete any.");
 }

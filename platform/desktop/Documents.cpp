@@ -92,12 +92,17 @@ namespace desktop
         return std::ranges::any_of (kinds, [=] (auto* kind) { return g_content_type_is_a (type, kind); });
     }
 
+    static bool isCalledLikeRecording (const File& file)    // a film or a sound
+    {
+        return std::ranges::any_of (std::array { media::movieEndings, media::soundEndings,
+                                                 "m4v;mpg;mpeg;mpe;m1v;m2v;m2p;wmv;mxf;mkv;webm;mts;m2ts;m2t;dv;3gp;ogv;vob;flv;f4v;qt;r3d;braw",
+                                                 "flac;aac;caf;wma;mid;aifc;au;snd;ac3;mp2;bwf" },
+                                    [&] (auto* endings) { return file.hasFileExtension (endings); });
+    }
+
     bool isCalledLikeDocument (const File& file)
     {
-        for (const char* endings : { media::movieEndings, media::soundEndings,
-                                     "m4v;mpg;mpeg;mpe;m1v;m2v;m2p;wmv;mxf;mkv;webm;mts;m2ts;m2t;dv;3gp;ogv;vob;flv;f4v;qt;r3d;braw",
-                                     "flac;aac;caf;wma;mid;aifc;au;snd;ac3;mp2;bwf",
-                                     "jpg;jpeg;jp2;jpf;j2k;jpe;png;psd;psb;tif;tiff;tga;bmp;gif;exr;hdr;dpx;cin;webp;heic;dng;cr2;nef;arw",
+        for (const char* endings : { "jpg;jpeg;jp2;jpf;j2k;jpe;png;psd;psb;tif;tiff;tga;bmp;gif;exr;hdr;dpx;cin;webp;heic;dng;cr2;nef;arw",
                                      "ai;eps;svg;pdf;indd;indt;idml;pct;pict;sgi;rgb;iff;rla;ase;aco;icc",
                                      "prproj;prtl;prfpset;epr;aep;aepx;aet;ffx;veg;motn;motr;moti;moef;fcp;fcpxml;fcpproject;fcpevent;mogrt;drp",
                                      "c4d;obj;mtl;fbx;3ds;cube;3dl;look;abr;pat;asl;grd;ttf;otf;ttc;dfont;pfb;pfm;afm",
@@ -105,11 +110,48 @@ namespace desktop
             if (file.hasFileExtension (endings))
                 return true;
 
-        return file.getFileExtension().startsWithIgnoreCase (".tz");
+        return file.getFileExtension().startsWithIgnoreCase (".tz") || isCalledLikeRecording (file);
+    }
+
+    // Of files or addresses. Players and converters go by the contents, and would show or publish the user's own film in place of this one.
+    static bool isList (juce::InputStream& recording)
+    {
+        constexpr int most = 4096, lengthOfHead = 10, mostTags = 100;
+        juce::MemoryBlock beginning;
+        recording.readIntoMemoryBlock (beginning, most);
+
+        for (int i = 0; i < mostTags && beginning.getSize() >= lengthOfHead && std::memcmp (beginning.getData(), "ID3", 3) == 0; ++i)
+        {
+            size_t size = lengthOfHead;    // of the tag of a song, behind which they look, too
+
+            for (int digit = 0; digit < 4; ++digit)
+                size += size_t (beginning[6 + digit] & 0x7f) << (7 * (3 - digit));
+
+            if (size < beginning.getSize())
+                beginning.removeSection (0, size);
+            else
+            {
+                recording.skipNextBytes (juce::int64 (size - beginning.getSize()));
+                beginning.reset();
+            }
+
+            recording.readIntoMemoryBlock (beginning, most);
+        }
+
+        const std::string_view text (static_cast<const char*> (beginning.getData()), beginning.getSize());
+        const auto first = text.substr (std::min (text.size(), text.find_first_not_of (" \t\r\n\xef\xbb\xbf")));
+        const auto isText = text.find ('\0') == text.npos;
+        return std::ranges::any_of (std::array { "#EXTM3U", "ffconcat", "[playlist]", "[reference]", "# VobSub", "v=0", "RTSPtext", "<" },
+                                    [&] (std::string_view mark) { return first.starts_with (mark); })
+            || (isText && (text.find ("<MPD") != text.npos || text.find ("c=IN ") != text.npos));
     }
 
     bool wouldBeRun (const File& called, const Contents& open)
     {
+        if (isCalledLikeRecording (called))
+            if (const auto contents = open(); contents != nullptr && isList (*contents))
+                return true;
+
         gboolean isUnsure = FALSE;
         const Owned<char> byName (g_content_type_guess (called.getFileName().toRawUTF8(), nullptr, 0, &isUnsure));
 
@@ -128,9 +170,8 @@ namespace desktop
 
     bool isOrderInSight (const File& file)
     {
-        const auto isIn = [&] (const File& folder) { return file.isAChildOf (folder); };
         const auto name = file.getFileName().trimCharactersAtStart (".");
-        return name.isNotEmpty() && (ForeignName::isOrder (name) || ! ForeignName (name).isUsable()) && ! isIn (Folders::maker()) && ! isIn (Folders::settings());
+        return name.isNotEmpty() && (ForeignName::isOrder (name) || ! ForeignName (name).isUsable());
     }
 
     bool isOrderInSight (const File& file, const File& within)

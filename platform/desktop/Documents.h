@@ -27,11 +27,13 @@ namespace desktop
     bool isCalledLikeDocument (const juce::File&);
 
     // Of a kind that the desktop doesn't know by its ending the first bytes decide what "open" does: a program is run, whatever it is
-    // called. `open` is only called for those, as to read each of thousands takes a disc minutes; it may give nothing.
+    // called. A film or sound can be a list of files, which players and converters open. `open` is only called for these, as to read each of
+    // thousands takes a disc minutes; it may give nothing.
     using Contents = std::function<std::unique_ptr<juce::InputStream>()>;
     bool wouldBeRun (const juce::File& called, const Contents& open);
 
-    // Other programs take the name for an order when the user calls them with all that lies there. Not in the program's own hidden folders.
+    // Other programs take the name for an order when the user calls them with all that lies there. Also in a hidden folder, as a library can
+    // move, and the file manager shows it.
     bool isOrderInSight (const juce::File&);
     bool isOrderInSight (const juce::File&, const juce::File& within);    // or a folder between them is called so
 

@@ -220,7 +220,7 @@ TEST_F (DocumentsTest, copiesReplaceWholeFilesOnly)
     EXPECT_EQ (tree.getChildFile ("link").getLinkedTarget(), program);
 }
 
-// Strangers choose the names. Of a disc's thousands of films none is read for that.
+// Strangers choose the names, and what is in the files. Of a disc's thousands of pictures none is read for that.
 TEST_F (DocumentsTest, areNoProgramsWhateverTheyAreCalled)
 {
     struct Case { const char *name, *beginning; bool isDocument, isRead; };
@@ -230,7 +230,9 @@ TEST_F (DocumentsTest, areNoProgramsWhateverTheyAreCalled)
                                                                { "Title.motn", "<?xml version='1.0'?><ozml/>", true, true },
                                                                { "Title.motn", entry.toRawUTF8(), false, true },
                                                                { "Title.tzfont", "#!/bin/sh", false, true },
-                                                               { "Title.mov", "MZ", true, false }, { "Title.exe", "", false, false } })
+                                                               { "Title.jpg", "MZ", true, false }, { "Title.exe", "", false, false },
+                                                               { "Title.mov", "MZ", true, true }, { "Title.mov", "#EXTM3U\n~/a.mov", false, true },
+                                                               { "Title.mp3", "ID3\4\1\1\1\1\1\1", true, true } })
     {
         bool wasRead = false;
         const auto open = [&, text = beginning]

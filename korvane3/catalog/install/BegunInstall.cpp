@@ -144,10 +144,16 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
     const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId = ?",
                                           note[0]);
     const auto folder = owned.isEmpty() ? juce::String() : owned.last().text (0);
+    std::map<File, bool> known;    // thousands of files can lie in one
     std::erase_if (places, [&] (auto& place)
     {
         const bool isOfAll = madeForAll.isNoted (place);    // volumes of another machine may have found it in a library of both
-        return made.cameAgainTo (place) || (isOfAll && FolderMove::mayBeUsedElsewhere (place, false));
+        const auto [folder, isNew] = known.try_emplace (place.getFileName() == note[0] ? place : place.getParentDirectory());
+
+        if (isNew)
+            folder->second = made.cameAgainTo (folder->first);
+
+        return folder->second || (isOfAll && FolderMove::mayBeUsedElsewhere (place, false));
     });
 
     if (! owned.isEmpty())

@@ -321,19 +321,25 @@ bool DiscCopy::isFree (const File& place) const
     });
 }
 
+// A disc may bring what the user has had all along. It needs no copy then, but his file stays his.
+static bool isSame (const File& onDisc, const File& users)
+{
+    return ! users.isSymbolicLink() && users.hasIdenticalContentTo (onDisc);
+}
+
 // The maker can have pressed the disc anew, with other files of the same names.
 bool DiscCopy::mayChangeForOthers (const File& place) const
 {
     std::map<const Folder*, File> usedByOthers;    // no file: by nobody else
     const auto findUsed = [&] (const Folder& folder)
     {
-        const bool isInPlace = folder.to == place || folder.to.isAChildOf (place);
-        return ! isInPlace ? FolderMove::findShared (folder.to) : FolderMove::isNotedAsShared (place) ? place : File();
+        return FolderMove::findShared (folder.to == place || folder.to.isAChildOf (place) ? place : folder.to);
     };
     const auto isReplaced = [&] (const Entry& entry)
     {
-        return entry.form == Entry::plain && usedByOthers[entry.folder] != File() && entry.to.existsAsFile() && ! hasCome (entry)
-            && (! entry.folder->isShared || sharedOfVolume.contains (entry.to));    // else it stays
+        const auto stays = [&] { return entry.folder->isShared ? ! sharedOfVolume.contains (entry.to) : ! made.mayWrite (entry.to); };
+        return ! shouldEnd() && entry.form == Entry::plain && usedByOthers[entry.folder] != File() && entry.to.existsAsFile() && ! stays()
+            && ! (goesOn ? hasCome (entry) : isSame (entry.from, entry.to));
     };
 
     for (const auto& [to, folder] : folders)
@@ -356,12 +362,6 @@ desktop::MadeFiles& DiscCopy::notesOf (const Folder& folder) const
         return madeForAll;
 
     return made;
-}
-
-// A disc may bring what the user has had all along. It needs no copy then, but his file stays his.
-static bool isSame (const File& onDisc, const File& users)
-{
-    return ! users.isSymbolicLink() && users.hasIdenticalContentTo (onDisc);
 }
 
 // Before the install was interrupted. Any other file can be as large.

@@ -465,7 +465,10 @@ void MadeForVolume::tellOthersOfUse (const File& folder) const
     noteIfOthersCame (folder);
 }
 
-bool MadeForVolume::haveOthersCome (const File& folder) const    { return isMadeAnew (folder) && desktop::mayBeShared (folder); }
+bool MadeForVolume::haveOthersCome (const File& folder) const
+{
+    return isMadeAnew (folder) && desktop::mayBeShared (folder) && ! desktop::isOnNamesake (folder);
+}
 
 void MadeForVolume::noteIfOthersCame (const File& folder) const
 {

@@ -174,6 +174,7 @@ File FolderMove::placeToTell (const File& file)
     return desktop::usersLinks::isWhereNamed (file, place) ? file : place;
 }
 
+static constexpr auto foldersOfFormer = "folders that a former home may use";    // for notes
 static File noteOfOthers (const File& library)    { return library.getChildFile (".shared-by-korvane"); }
 
 bool FolderMove::isNoteAsShared (const File& file)    { return file == noteOfOthers (file.getParentDirectory()); }
@@ -186,7 +187,8 @@ static File findOfOthers (const File& folder, const std::function<bool()>& goesO
     for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
         if (! goesOn())
             return {};
-        else if (isWithin && FolderMove::isNoteAsShared (entry) && FolderMove::isNotedAsShared (folder))    // a volume that others have, too
+        else if (isWithin && FolderMove::isNoteAsShared (entry) && FolderMove::isNotedAsShared (folder)    // a volume that others have, too
+                 && ! desktop::MadeFiles (foldersOfFormer).isNoted (folder))
             return folder;
         else if (desktop::isOfFileManager (entry) || FolderMove::isNoteAsShared (entry) || desktop::isOwnOfDrive (entry))
             continue;
@@ -199,7 +201,6 @@ static File findOfOthers (const File& folder, const std::function<bool()>& goesO
     return {};
 }
 
-static constexpr auto foldersOfFormer = "folders that a former home may use";    // for notes
 static constexpr auto sharedByOthers = "Another Korvane may use this folder, too.";
 
 bool FolderMove::isNotedAsShared (const File& library)
@@ -220,8 +221,27 @@ File FolderMove::findNoteAsShared (const File& folder)
     return note.existsAsFile() && isOurs (note) ? note : File();
 }
 
+// He has said that these are his alone, or they have left the place that it knows.
+static void forgetFormer (const File& within)
+{
+    desktop::MadeFiles told (foldersOfFormer);
+    std::set<File> folders;
+
+    for (const auto& folder : told.getFiles())
+        if (folder == within || folder.isAChildOf (within))
+        {
+            FolderMove::findNoteAsShared (folder).deleteFile();
+            folders.insert (folder);
+        }
+
+    told.leave (folders);
+}
+
 void FolderMove::noteAsShared (const File& library, bool isShared)
 {
+    if (! isShared)
+        forgetFormer (library);
+
     const auto note = noteOfOthers (library);
 
     if (isOurs (note) && isShared != isNotedAsShared (library) && ! note.replaceWithText (isShared ? sharedByOthers : ""))
@@ -283,7 +303,7 @@ void FolderMove::tellFormerHome (const std::set<File>& folders)
     desktop::MadeFiles told (foldersOfFormer);
 
     for (const auto& folder : folders)
-        if (! told.isNoted (folder) && folder.isDirectory() && ! Utilities::isOnMissingDrive (folder)
+        if (! told.isNoted (folder) && ! isNotedAsShared (folder) && folder.isDirectory() && ! Utilities::isOnMissingDrive (folder)
              && origin::mayBeUsedByFormer (settings, folder))
         {
             told.add (folder);
@@ -307,20 +327,17 @@ bool FolderMove::mayTakeFromFormer (const File& folder, bool isDriveAway)
             + " yours alone? Whoever else uses them there would lose them.\n\nWith \"No\" they stay there.",
         Utilities::kButtonsYesNoClicked) == 1;
 
-    if (desktop::MadeFiles told (foldersOfFormer); isAlone && told.isNoted (shared))    // it holds for all that the former home has used
-    {
-        for (const auto& other : told.getFiles())
-            findNoteAsShared (other).deleteFile();
+    const bool isOfFormer = shared == File() || desktop::MadeFiles (foldersOfFormer).isNoted (shared);
 
-        told.forget();
+    if (isAlone && isOfFormer)    // it holds for all that the former home has used
+    {
+        forgetFormer (File ("/"));
         origin::note (settings, origin::usedAlone);
     }
     else if (isAlone && shared == folder)    // a volume's, which goes with all that is there
         noteOfOthers (shared).deleteFile();
     else if (isAlone && shared != File())
         noteAsShared (shared, false);
-    else if (isAlone)
-        origin::note (settings, origin::usedAlone);
 
     return isAlone;
 }
@@ -528,7 +545,9 @@ enum class Removal { atOnce, afterStart };
 
 static bool isSure (const File& original, const File& copy)    // else he may have copied it back
 {
-    return original.isSymbolicLink() || (isUntouchedSince (original, copy) && original.hasIdenticalContentTo (copy));
+    return original.isSymbolicLink() ? FolderMove::isCopied (original, copy)
+                                     : copy.existsAsFile() && ! copy.isSymbolicLink() && isUntouchedSince (original, copy)
+                                           && original.hasIdenticalContentTo (copy);
 }
 
 // What came into the folder since it was copied stays, and so does what was changed, or is just being written. Tags may be new, or the
@@ -571,7 +590,7 @@ static void removeCopied (const File& from, const File& to, Removal removal = Re
             removeCopied (entry, copy, removal, goesOn);
         else if (! entry.isSymbolicLink() && desktop::inPlace::isBeingWritten (entry))
             removeBeginning (entry, copy);
-        else if (FolderMove::isCopied (entry, copy) && (removal == Removal::atOnce || isSure (entry, copy)))
+        else if (removal == Removal::atOnce ? FolderMove::isCopied (entry, copy) : isSure (entry, copy))
         {
             desktop::copyTags (entry, copy);
             desktop::inPlace::remove (entry);
@@ -588,13 +607,13 @@ static void removeCopied (const File& from, const File& to)
 }
 
 // All is compared, which takes as long as to copy it. He can give up, and what is still there stays.
-static void removeLeft (const File& from, const File& to)
+static bool removeLeft (const File& from, const File& to)
 {
-    Utilities::doUnlessGivenUp<bool> ("Comparing what is left in " + from.getFileName(), [=] (auto& goesOn)
+    return Utilities::doUnlessGivenUp<bool> ("Comparing what is left in " + from.getFileName(), [=] (auto& goesOn)
     {
         removeCopied (from, to, Removal::afterStart, goesOn);
         return true;
-    });
+    }).has_value();
 }
 
 // Thousands of volumes and projects can name it, and a drive may be slow.
@@ -740,8 +759,8 @@ String FolderMove::tellWhatStayed (const File& from)
              && ! isNoteAsShared (file))
             files.add (file.getFullPathName());
 
-    return files.isEmpty() ? String() : "These files are still in the old location, as they were changed there during the move, lie on a "
-                                        "drive of their own, or can't be read or deleted:\n" + firstLines (files, mostNamed);
+    return files.isEmpty() ? String() : "These files are still in the old location, as their copies differ, or they lie on a drive of their own, "
+                                        "or can't be read or deleted. Please compare them before you delete any:\n" + firstLines (files, mostNamed);
 }
 
 static void forEachVolumeIn (const File& library, const std::function<void (const String& disc, const File& place)>& use)
@@ -997,9 +1016,9 @@ static bool areDrivesKnown (const File& from, const File& to)
 static bool hasArrived (const StringArray& note, const File& from, const File& to)
 {
     // The start may have made an empty folder in the old place, or an editor another one, which saves there.
-    if (constexpr int identityOfMoved = 5; note[0] == renaming)
-        return note.size() > identityOfMoved ? String (to.getFileIdentifier()) == note[identityOfMoved]
-                                             : FolderMove::isFree (from) && ! FolderMove::isFree (to);
+    if (constexpr int which = 5; note[0] == renaming)
+        return (note[which].isNotEmpty() && desktop::Privacy::of (to).file == note[which])
+            || (FolderMove::isFree (from) && ! FolderMove::isFree (to));    // some drives count their files anew
 
     constexpr int identity = 3;    // earlier versions noted none
 
@@ -1055,14 +1074,16 @@ static bool settleMove (const StringArray& note, StringArray& told)
         desktop::noteDriveOf (to, desktop::Drive::chosenAlone);    // as whoever moves it does afterwards
         const bool wasThere = from.isDirectory();
 
-        if (isNotedFolder (from, note) && (areDrivesKnown (from, to) || isAllIn (from, to)))    // he may have put something there since
-            removeCopied (from, to, Removal::afterStart);
+        const bool mayRemove = isNotedFolder (from, note) && (areDrivesKnown (from, to) || isAllIn (from, to));    // he may have put something there
+        const bool isGivenUp = mayRemove && ! removeLeft (from, to);
 
         HostProjects::follow (from, to);
         told.add (FolderMove::tellOfProjects (to));
 
         if (FolderMove::isNotedAsShared (from))
             told.add ("What is in " + from.getFullPathName() + " stays there, too, as another Korvane may use it.");
+        else if (isGivenUp)
+            told.add ("What is still in " + from.getFullPathName() + " wasn't compared with the copy. Please look there before you delete it.");
         else if (! Utilities::isSameFolder (from, to))
             told.add (FolderMove::tellWhatStayed (from));
 

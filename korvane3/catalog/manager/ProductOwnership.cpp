@@ -227,8 +227,11 @@ String completeUninstalls()
         told.add ("The uninstall of " + note[1] + " was interrupted, and has been completed.");
 
         const File folder (note[numNames]);
-        MadeForVolume (note[0]).noteIfOthersCame (folder);
-        told.addArray (removePreviews (note));
+
+        if (desktop::isOnDrive (folder, note[drive]))
+            MadeForVolume (note[0]).noteIfOthersCame (folder);
+
+        told.addArray (removePreviews (note, begun));
         told.add (MadeForVolume::tellOfUsersFiles (folder));
         makeWayForEarlierEdition (note);
         forgetRest (note);
