@@ -26,8 +26,19 @@ ForeignName::ForeignName (const String& t, Form form) : told (form == path ? t.r
     usable = ! names.isEmpty() && told.getNumBytesAsUTF8() <= longestPath && std::all_of (names.begin(), names.end(), isUsableName);
 }
 
+// A shell runs these also within the quotes that people put around each name.
+static bool holdsCommand (const String& name)
+{
+    const auto afterQuotes = juce::StringArray::fromTokens (name, "\"", {});
+    return name.contains ("$(") || juce::StringArray::fromTokens (name, "`", {}).size() > 2
+        || std::any_of (afterQuotes.begin() + 1, afterQuotes.end(), [] (auto& rest) { return String (";|&").containsChar (rest.trimStart()[0]); });
+}
+
 bool ForeignName::isOrder (const String& name)
 {
+    if (holdsCommand (name))
+        return true;
+
     using Letters = juce::CharacterFunctions;
     constexpr auto small = "abcdefghijklmnopqrstuvwxyz0123456789_.-", capital = "ABCDEFGHIJKLMNOPQRSTUVWXYZ_";
     const auto rest = name.substring (1);
@@ -66,7 +77,8 @@ bool ForeignName::isOrder (const String& name)
 
 String ForeignName::withoutOrder (const String& name)
 {
-    const auto plain = name.trimEnd().endsWithChar ('|') ? name + "_" : name;
+    const auto quoted = holdsCommand (name) ? name.replace ("$(", "(").replaceCharacters ("`\"", "''") : name;
+    const auto plain = quoted.trimEnd().endsWithChar ('|') ? quoted + "_" : quoted;
     return isOrder (plain) ? "_" + plain : plain;
 }
 

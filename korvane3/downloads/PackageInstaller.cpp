@@ -659,6 +659,7 @@ void TzDownloadInstaller::settleWatchFolders()
         for (const auto& file : files)
             if (const auto other = inUse.getChildFile (file.getRelativePathFrom (left)); goesOn() && (file.isDirectory()
                  || (other.existsAsFile() && ! isUsers (file) && other.hasIdenticalContentTo (file)
+                      && desktop::behindLinks (other) != desktop::behindLinks (file)
                       && ! Utilities::isSameFolder (other.getParentDirectory(), file.getParentDirectory()))))
                 found.insert (file);
 
@@ -725,6 +726,8 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     if (Utilities::isSameFolder (newFolder, oldFolder))
         return keepPlace(), true;
 
+    const auto drives = desktop::numbersOfMounts ({ oldFolder, newFolder });
+
     // Those of earlier versions were chosen without a word of where they lead.
     if (! isWatchFolderUsers (oldFolder) || ! isWatchFolderUsers (newFolder) || ! Utilities::isFolderMeant (oldFolder))
         return false;
@@ -743,6 +746,9 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
          && ! ask ("Somebody else may use the packages in " + desktop::asShown (oldFolder) + ", too. They would leave that folder. Do you "
                    "want to continue?", Utilities::kButtonsYesNoClicked))
         return false;
+
+    if (desktop::numbersOfMounts ({ oldFolder, newFolder }) != drives)
+        return refuse ("A drive was exchanged.");
 
     const auto placeOf = [&] (const File& file) { return newFolder.getChildFile (file.getRelativePathFrom (oldFolder)); };
     const auto movesAlong = [&] (const File& file) { return file.isAChildOf (oldFolder) && ! isInLibraryWithin (oldFolder, file); };

@@ -99,6 +99,21 @@ namespace desktop
         return isKnown ? String::toHexString (&drive.f_fsid, sizeof (drive.f_fsid), 0) : String();
     }
 
+    String numbersOfMounts (const std::vector<File>& places)
+    {
+        String numbers;
+
+        for (auto place : places)
+        {
+            while (! place.exists() && place != place.getParentDirectory())
+                place = place.getParentDirectory();
+
+            numbers << numberOfMount (place) << " ";
+        }
+
+        return numbers;
+    }
+
     // Such as one at /mnt/data, or in a folder of the home. Whatever is mounted there next has that place.
     static String numberOfFurtherDisk (File folder)
     {

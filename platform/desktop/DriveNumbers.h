@@ -30,6 +30,9 @@ namespace desktop
     // Also of drives without one, as long as they are mounted
     juce::String numberOfMount (const juce::File&);
 
+    // The drives on which these places lie, or will: to compare behind a question, while which one can be exchanged
+    juce::String numbersOfMounts (const std::vector<juce::File>&);
+
     // It can be exchanged for another one, as sticks and further disks can.
     inline bool isOnDriveOfItsOwn (const juce::File& file)    { return isOnStick (file) || numberOfLibrarysDrive (file).isNotEmpty(); }
 

@@ -901,6 +901,9 @@ static bool removeOthers (desktop::MadeFiles& made, const File& folder, const st
 
 bool MadeForVolume::cameAgainTo (const File& place) const
 {
+    if (FolderMove::findShared (place) != File())    // textures lie in a folder that is called otherwise
+        return true;
+
     auto folder = place;
 
     for (; folder.getFileName() != disc; folder = folder.getParentDirectory())
@@ -913,7 +916,7 @@ bool MadeForVolume::cameAgainTo (const File& place) const
         return own != File() && own != folder && ! own.exists() && desktop::isSamePlace (own, {}, folder);
     };
 
-    return FolderMove::isNotedAsShared (folder) || haveOthersCome (folder)
+    return haveOthersCome (folder)
         || std::ranges::any_of (KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND "
                                                     "previewDiscId = ?", disc), isHere);
 }

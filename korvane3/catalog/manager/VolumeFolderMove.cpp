@@ -205,8 +205,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     }
 
     const File library (Utilities::getDefaultKorvane3CatalogPath());
-    const auto drives = [&] { return desktop::numberOfMount (source) + " " + desktop::numberOfMount (newParent); };
-    const auto drivesBefore = drives();
+    const auto drives = desktop::numbersOfMounts ({ source, newParent });
 
     const auto isAgreed = [&]
     {
@@ -289,7 +288,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
-    if (drives() != drivesBefore)    // one was exchanged while a question stood
+    if (desktop::numbersOfMounts ({ source, newParent }) != drives)    // one was exchanged while a question stood
     {
         report.tellAfterwards ("The drive was exchanged. " + source.getFullPathName() + (removeSource ? " stays where it is." : " was not copied."));
         return ProcedureStatus::Failed;

@@ -298,10 +298,13 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
         return refuse (TzDialogNotification, from.getFullPathName() + " is somebody else's, and stays where it is. For a library of your "
                                                                       "own, copy that folder to the new location, and then choose it.");
 
+    const auto drives = desktop::numbersOfMounts ({ from, newParent });
     const bool isAgreed = FolderMove::mayTakeFromOtherMachines (from, from) && FolderMove::mayTakeFromOthers (from)
                        && mayTakeAll (folder, from) && mayTakeCompanion (folder, from);
-    const auto trouble = ! isAgreed                         ? String()    // a drive can have gone meanwhile, or been exchanged
-                       : Utilities::isOnMissingDrive (from) ? Utilities::tellFolderAway (from) : Utilities::tellMissingDrive (newParent);
+    const bool wasExchanged = desktop::numbersOfMounts ({ from, newParent }) != drives;
+    const auto trouble = ! isAgreed    ? String()
+                       : wasExchanged ? "A drive was exchanged. " + from.getFullPathName() + " stays where it is."
+                                      : Utilities::tellMissingDrive (newParent);
     return trouble.isEmpty() ? isAgreed : refuse (TzDialogNotification, trouble);
 }
 
