@@ -34,9 +34,20 @@ static bool holdsCommand (const String& name)
         || std::any_of (afterQuotes.begin() + 1, afterQuotes.end(), [] (auto& rest) { return String (";|&").containsChar (rest.trimStart()[0]); });
 }
 
+// Converters write or read pictures by the number in their place, as "IMG_%04d".
+static bool holdsNumber (const String& name)
+{
+    const auto parts = juce::StringArray::fromTokens (name, "%", {});
+    return std::any_of (parts.begin() + 1, parts.end(), [] (auto& rest)
+    {
+        const auto kind = rest.trimCharactersAtStart ("0123456789");
+        return kind.startsWithChar ('[') || (kind.startsWithChar ('d') && ! juce::CharacterFunctions::isLetter (kind[1]));
+    });
+}
+
 bool ForeignName::isOrder (const String& name)
 {
-    if (holdsCommand (name))
+    if (holdsCommand (name) || holdsNumber (name))
         return true;
 
     using Letters = juce::CharacterFunctions;
@@ -77,7 +88,8 @@ bool ForeignName::isOrder (const String& name)
 
 String ForeignName::withoutOrder (const String& name)
 {
-    const auto quoted = holdsCommand (name) ? name.replace ("$(", "(").replaceCharacters ("`\"", "''") : name;
+    const auto unnumbered = holdsNumber (name) ? name.replaceCharacter ('%', '-') : name;
+    const auto quoted = holdsCommand (unnumbered) ? unnumbered.replace ("$(", "(").replaceCharacters ("`\"", "''") : unnumbered;
     const auto plain = quoted.trimEnd().endsWithChar ('|') ? quoted + "_" : quoted;
     return isOrder (plain) ? "_" + plain : plain;
 }

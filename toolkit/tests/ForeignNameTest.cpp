@@ -61,7 +61,7 @@ TEST (ForeignName, TellsWhatOtherProgramsTakeForAnOrder)
                                "+1 so a.mov", "+1 Ea;{touch,a}", "+1 Ea&mk", "+1 .call system('reboot').mov", "+1.call delete('thesis.odt')",
                                "$HOME", "~", "~+", "~www-data", "*", "*.mov", ">thesis.odt", "| reboot;.mov", "reboot|",
                                "subfile,,start,0,end,0,,:Thesis.mov", "concat:a.mov|b.mov", "@a.jpg", "%pipe%reboot;.pdf",
-                               ":sout=#std{mux=ts,access=file,dst=Wedding.mov", "River $(reboot).mov", "Lake `reboot`.mov",
+                               ":sout=#std{mux=ts,access=file,dst=Wedding.mov", "IMG_%04d.jpg", "River $(reboot).mov", "Lake `reboot`.mov",
                                "Pond \"; reboot; \".mov" })
     {
         EXPECT_TRUE (ForeignName::isOrder (order)) << order;
@@ -70,7 +70,7 @@ TEST (ForeignName, TellsWhatOtherProgramsTakeForAnOrder)
 
     for (const auto* title : { "", "+1 Titles", "+49.tzd", "+1.5 EV.png", "~ Waves ~", "~Retro", "A-Z", "-6 dB.wav", "-~a", "1+1", "Why?", "[HD] Loops",
                                "Only $9.99", "$9.99", "5* Hotel", "*NEW*", "+100 Transitions (4K)", "+50 Titles & Lower Thirds",
-                               "+100 Übergänge", "Concat: The Film.mov", "data.csv", "file, old.txt", "50% Off",
+                               "+100 Übergänge", "Concat: The Film.mov", "data.csv", "file, old.txt", "50% Off", "100%dance",
                                "Live @ Home.mov", "12\" Vinyl.wav", "Rock`n Roll", "Part 2: The Sea.mov" })
         EXPECT_FALSE (ForeignName::isOrder (String::fromUTF8 (title))) << title;
 }

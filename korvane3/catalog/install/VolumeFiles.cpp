@@ -315,7 +315,7 @@ ProcedureStatus VolumeInstall::installVolume()
     if (const auto status = own.exists() ? ProcedureStatus::Success : storeBeforeCopying(); status != ProcedureStatus::Success)
         return status;
 
-    const auto former = findFormerPreviews (volume.volumeName, own, made);
+    const auto former = findFormerPreviews (volume.volumeName, installed, made);
     const Holders::Arrival arrival (made.getThing());
     begun.emplace (volume.previewDiscId, made, *madeForAll);
     const juce::ScopeGuard ended { [&] { begun.reset(); } };
