@@ -647,6 +647,19 @@ namespace desktop
     {
         bool isAllGone = true;
         Notes forgotten;
+        size_t files = 0, touched = 0;
+
+        for (const auto& [path, stamp] : notes)
+            if (const File file (path); stamp.size >= 0 && stamp.born != 0 && isMeant (file))
+            {
+                const auto now = Stamp::of (file);
+                files += now.size >= 0 ? 1 : 0;
+                touched += stamp.wasTouchedSince (now) ? 1 : 0;
+            }
+
+        // A home that came back from a backup, or has other rights, has new times for all.
+        constexpr size_t few = 2;
+        const bool areTimesKept = files <= few || 2 * touched < files;
 
         for (auto note = notes.end(); note != notes.begin();)    // what lies in a folder goes first
         {
@@ -657,7 +670,7 @@ namespace desktop
                 continue;
 
             const bool isOurs = contains (file) && (size != Stamp::somethingElse || time == 0)    // else the user has put it there
-                             && ! note->second.wasTouchedSince (Stamp::of (file));
+                             && ! (areTimesKept && note->second.wasTouchedSince (Stamp::of (file)));
             const bool isFolder = size == Stamp::folder;
 
             if (isOurs ? ! removeOne (file) && ! (isFolder && (errno == ENOTEMPTY || errno == EEXIST))
@@ -732,6 +745,12 @@ namespace desktop
         return { size, time < 0 ? -mark : mark, bornNow };
     }
 
+    static bool hasBegunAfter (const File& file, juce::int64 then)
+    {
+        const auto made = whenMade (file);
+        return made == 0 || made > then;
+    }
+
     void MadeFiles::copied (const File& from, const File& to, By whom)
     {
         struct Copy { const Stamp& noted; File file, place; Stamp before, now; };
@@ -757,9 +776,13 @@ namespace desktop
         {
             const bool isOurs = stamp.fits (before.size == Stamp::missing || areTimesKept ? now : before);
 
+            // It has only another name, and its drive goes on telling that it was changed.
+            const bool isSameFile = before.size == Stamp::missing && stamp.wasTouchedSince (now) && ! hasBegunAfter (place, stamp.born);
+
             // What somebody has changed before is his there, too. But in a copied home all files can have other times: see maySuit.
             if (now.size == stamp.size)
                 copies.emplace (place.getFullPathName(), stamp.size < 0     ? stamp.afterMove (file, from, to, whom)
+                                                         : isSameFile         ? stamp
                                                          : isOurs             ? now
                                                          : stamp.fits (now)   ? Stamp { now.size, Stamp::never } : stamp);
         }

@@ -29,9 +29,17 @@ ForeignName::ForeignName (const String& t, Form form) : told (form == path ? t.r
 // A shell runs these also within the quotes that people put around each name.
 static bool holdsCommand (const String& name)
 {
-    const auto afterQuotes = juce::StringArray::fromTokens (name, "\"", {});
-    return name.contains ("$(") || juce::StringArray::fromTokens (name, "`", {}).size() > 2
-        || std::any_of (afterQuotes.begin() + 1, afterQuotes.end(), [] (auto& rest) { return String (";|&").containsChar (rest.trimStart()[0]); });
+    using Letters = juce::CharacterFunctions;
+    const auto isCommand = [] (const String& text) { return text.length() > 1; };    // "Rock `n` Roll" has none
+    const auto endsQuote = [] (const String& behind)
+    {
+        const auto text = behind.trimStart(), next = text.substring (1).trimStart();
+        const bool isTitle = text[0] == '&' && (Letters::isUpperCase (next[0]) || Letters::isDigit (next[0]));    // "\"Heroes\" & Villains"
+        return String (";|&").containsChar (text[0]) && ! isTitle;
+    };
+    const auto parts = juce::StringArray::fromTokens (name, "`", {}), behindQuotes = juce::StringArray::fromTokens (name, "\"", {});
+    return name.contains ("$(") || (parts.size() > 2 && std::any_of (parts.begin() + 1, parts.end() - 1, isCommand))
+        || std::any_of (behindQuotes.begin() + 1, behindQuotes.end(), endsQuote);
 }
 
 // Converters write or read pictures by the number in their place, as "IMG_%04d".
@@ -78,11 +86,12 @@ bool ForeignName::isOrder (const String& name)
 
     // Packers and Ghostscript take "@a.jpg" for a list of files or orders, and "%pipe%" for a command. To players ":" begins an option.
     constexpr auto signs = "|<>@%:";
+    const bool isLength = first == ':' && juce::CharacterFunctions::isDigit (name.trimStart()[1]);    // ":30 Promo"
 
     const bool isPattern = name.isNotEmpty() && name.upToLastOccurrenceOf (".", false, false).containsOnly ("~*?+-.");    // "*.mov"
     const bool isPlace = (name[0] == '~' && rest.containsOnly (small))    // of another user
                       || (name[0] == '$' && rest.isNotEmpty() && rest.containsOnly (capital));
-    return isOption || (name[0] == '+' && ! isTitle()) || isPattern || isPlace || isAddress() || String (signs).containsChar (first)
+    return isOption || (name[0] == '+' && ! isTitle()) || isPattern || isPlace || isAddress() || (String (signs).containsChar (first) && ! isLength)
         || name.trimEnd().endsWithChar ('|');
 }
 

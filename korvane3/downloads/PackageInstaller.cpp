@@ -748,7 +748,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         return false;
 
     if (desktop::numbersOfMounts ({ oldFolder, newFolder }) != drives)
-        return refuse ("A drive was exchanged.");
+        return refuse ("A drive was pulled out or exchanged.");
 
     const auto placeOf = [&] (const File& file) { return newFolder.getChildFile (file.getRelativePathFrom (oldFolder)); };
     const auto movesAlong = [&] (const File& file) { return file.isAChildOf (oldFolder) && ! isInLibraryWithin (oldFolder, file); };

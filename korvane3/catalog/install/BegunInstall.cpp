@@ -148,7 +148,7 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
     std::erase_if (places, [&] (auto& place)
     {
         const bool isOfAll = madeForAll.isNoted (place);    // volumes of another machine may have found it in a library of both
-        const auto [folder, isNew] = known.try_emplace (place.getFileName() == note[0] ? place : place.getParentDirectory());
+        const auto [folder, isNew] = known.try_emplace (place.isDirectory() ? place : place.getParentDirectory());
 
         if (isNew)
             folder->second = made.cameAgainTo (folder->first);

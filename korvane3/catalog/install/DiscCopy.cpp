@@ -482,8 +482,10 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     if (! isPacked && isOfOtherPack != nullptr && isOfOtherPack (entry.to) && ! entry.to.exists())
         return leaveOut ("its item is of another pack");
 
-    if (! isPacked && ! desktop::isDocument (entry.to, entry.from))
-        return leaveOut ("it may be a program");
+    constexpr auto isProgram = "it may be a program";
+
+    if (! isPacked && ! desktop::isCalledLikeDocument (entry.to))
+        return leaveOut (isProgram);
 
     if (! isPacked && desktop::isOrderInSight (entry.to))
     {
@@ -498,6 +500,10 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     const bool hasComeAgain = isKept && isSame (entry.from, entry.to);
     const bool isThere = ! isPacked && entry.to.existsAsFile()
                       && (keepsExisting || (goesOn && hasCome (entry)) || hasComeAgain);
+
+    if (! isPacked && ! isThere && ! desktop::isDocument (entry.to, entry.from))    // which reads some: a disc can hold thousands
+        return leaveOut (isProgram);
+
     const bool isFree = notesOf (*entry.folder).mayWrite (entry.to) && (isThere || ! isKept);
     const bool isOfOthers = isShared && ! sharedOfVolume.mayWrite (entry.to);
     const auto otherLook = findOtherLook (entry);

@@ -901,10 +901,18 @@ static bool removeOthers (desktop::MadeFiles& made, const File& folder, const st
 
 bool MadeForVolume::cameAgainTo (const File& place) const
 {
-    if (FolderMove::findShared (place) != File())    // textures lie in a folder that is called otherwise
-        return true;
+    auto folder = place.isDirectory() ? place : place.getParentDirectory();    // textures lie in one that isn't called like the disc
 
-    auto folder = place;
+    do
+    {
+        if (FolderMove::isNotedAsShared (folder))
+            return true;
+
+        folder = folder.getParentDirectory();
+    }
+    while (isNoted (folder));
+
+    folder = place;
 
     for (; folder.getFileName() != disc; folder = folder.getParentDirectory())
         if (folder == folder.getParentDirectory())
@@ -916,7 +924,7 @@ bool MadeForVolume::cameAgainTo (const File& place) const
         return own != File() && own != folder && ! own.exists() && desktop::isSamePlace (own, {}, folder);
     };
 
-    return haveOthersCome (folder)
+    return FolderMove::isNotedAsShared (folder) || haveOthersCome (folder)
         || std::ranges::any_of (KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND "
                                                     "previewDiscId = ?", disc), isHere);
 }

@@ -759,8 +759,8 @@ String FolderMove::tellWhatStayed (const File& from)
              && ! isNoteAsShared (file))
             files.add (file.getFullPathName());
 
-    return files.isEmpty() ? String() : "These files are still in the old location, as their copies differ, or they lie on a drive of their own, "
-                                        "or can't be read or deleted. Please compare them before you delete any:\n" + firstLines (files, mostNamed);
+    return files.isEmpty() ? String() : "These files are still in the old location, as they or their copies have changed, lie on a drive of their "
+                                        "own, or can't be read or deleted. Please compare them before you delete any:\n" + firstLines (files, mostNamed);
 }
 
 static void forEachVolumeIn (const File& library, const std::function<void (const String& disc, const File& place)>& use)

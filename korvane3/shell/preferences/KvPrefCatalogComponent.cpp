@@ -303,7 +303,7 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
                        && mayTakeAll (folder, from) && mayTakeCompanion (folder, from);
     const bool wasExchanged = desktop::numbersOfMounts ({ from, newParent }) != drives;
     const auto trouble = ! isAgreed    ? String()
-                       : wasExchanged ? "A drive was exchanged. " + from.getFullPathName() + " stays where it is."
+                       : wasExchanged ? "A drive was pulled out or exchanged. " + from.getFullPathName() + " stays where it is."
                                       : Utilities::tellMissingDrive (newParent);
     return trouble.isEmpty() ? isAgreed : refuse (TzDialogNotification, trouble);
 }
