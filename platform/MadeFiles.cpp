@@ -512,6 +512,12 @@ namespace desktop
             && (isFolder ? ! isInAnother (file) : FileMode (file).isOfUser());
     }
 
+    bool MadeFiles::wasTouched (const File& file) const
+    {
+        const auto note = notes.find (file.getFullPathName());
+        return note != notes.end() && note->second.wasTouchedSince (Stamp::of (file));
+    }
+
     bool MadeFiles::maySuit (const File& file) const
     {
         const auto note = notes.find (file.getFullPathName());

@@ -62,6 +62,9 @@ namespace desktop
         void add (const juce::File& written, const juce::File& target);
         void add (const juce::File& file)    { add (file, file); }
 
+        // The drive tells that it has changed since it was noted, though it looks as it did: a program has set its time back.
+        bool wasTouched (const juce::File&) const;
+
         // The files, then the folders that hold nothing else by then; of all that was made, or of what lies in `folder`. No link is
         // followed. False: something of it can't be removed and stays noted. What somebody has changed stays, and is forgotten.
         bool remove (const juce::File& folder = {});

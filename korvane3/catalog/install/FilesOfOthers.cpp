@@ -150,7 +150,9 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
             continue;
         }
 
-        const bool isFree = isBack || ! place.exists() || (successor.isNotEmpty() ? describe (place) == successor : notes.contains (place))
+        const bool isOurs = successor.isNotEmpty() ? describe (place) == successor : notes.contains (place);
+        const bool isFree = isBack || ! place.exists()
+                         || (isOurs && (! notes.wasTouched (place) || desktop::moveToTrash (place)))    // he may have worked in it
                          || (isOfCopy (place, disc) && desktop::moveToTrash (place));    // its original may have gone since
 
         if (! isFree || (! isBack && ! (notes.makeFolder (place.getParentDirectory())

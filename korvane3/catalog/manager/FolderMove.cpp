@@ -496,12 +496,29 @@ static bool hasTimeOf (const File& original, const File& copy)
         || then == now;
 }
 
+// Some drives don't tell when a copy was begun. In hundredths of a second; 0: no move has begun since the start.
+static std::atomic<juce::int64> lastMove { 0 };
+
+static juce::int64 whenBegun (const File& copy)
+{
+    if (const auto made = desktop::whenMade (copy); made != 0)
+        return made;
+
+    const auto changed = desktop::whenChanged (copy), move = lastMove.load();
+    return move != 0 ? std::min (changed, move) : changed;
+}
+
 // Some programs change a file, and give it its former time again.
 static bool isUntouchedSince (const File& original, const File& copy)
 {
-    const auto made = desktop::whenMade (copy), begun = made != 0 ? made : desktop::whenChanged (copy);
     constexpr int slowestClock = 1;    // the system takes one of these times from another
-    return desktop::whenChanged (original) <= begun + slowestClock;
+    return desktop::whenChanged (original) <= whenBegun (copy) + slowestClock;
+}
+
+static bool mayBeRounded (const File& original)    // to whole seconds, by an older drive
+{
+    constexpr int second = 100;
+    return desktop::whenChanged (original) % second == 0;
 }
 
 // The user may have saved something there while the rest was being copied, or before a move that was cut off is completed.
@@ -514,7 +531,7 @@ bool FolderMove::isCopied (const File& original, const File& copy)
         return false;
 
     return copy.existsAsFile() && original.getSize() == copy.getSize()
-        && ((hasTimeOf (original, copy) && isUntouchedSince (original, copy))
+        && ((hasTimeOf (original, copy) && isUntouchedSince (original, copy) && ! mayBeRounded (original))
              || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
 }
 
@@ -710,6 +727,7 @@ static bool replaceByCopy (const File& from, const File& whole, const File& to, 
 
 static bool moveByCopy (const File& from, const File& to, const std::function<bool (const File&)>& copy)
 {
+    lastMove = juce::Time::currentTimeMillis() / 10;
     const desktop::WorkFolder work (to);
     const auto whole = work.isThere() ? work.get().getChildFile (to.getFileName()) : to;    // which then can't be made either
     desktop::BegunJob job (kind, describe (copying, from, to));

@@ -103,7 +103,8 @@ BroughtFiles::~BroughtFiles()
         }
 
         const bool mayCome = ! staying.contains (place) && (isUsers || ofPackages.mayComeTo (place, linkedFolder, now))
-                          && (! place.exists() || contains (place));
+                          && (! place.exists()
+                               || (contains (place) && (! wasTouched (place) || desktop::moveToTrash (place))));    // he may have worked in it
 
         if (mayCome && isUsers)
             desktop::bringBack (now, place);
