@@ -54,6 +54,18 @@ namespace desktop::folderOrigin
         return lines;
     }
 
+    static constexpr const char* since = " since ";
+
+    // A home can be copied in several passes, and its folders are as old as the first. In hundredths of a second; 0: an earlier version noted it.
+    static juce::int64 findSince (const juce::StringArray& lines, const String& mark)
+    {
+        for (const auto& line : lines)
+            if (line.startsWith (mark + since))
+                return line.substring ((mark + since).length()).getLargeIntValue();
+
+        return 0;
+    }
+
     bool isNoted (const File& folder, Fact fact)
     {
         const auto mark = markOf (folder);
@@ -66,6 +78,10 @@ namespace desktop::folderOrigin
         const auto mark = markOf (folder);
         auto lines = read (folder);
         lines.addIfNotAlreadyThere (mark + " " + facts[fact]);
+
+        if (fact == fromElsewhere && findSince (lines, mark) == 0)
+            lines.add (mark + since + String (juce::Time::currentTimeMillis() / 10));
+
         const auto text = lines.joinIntoString ("\n") + "\n";
         const bool isNoted = mark.isNotEmpty() && UnfinishedFile::write (theList (folder), text.toRawUTF8(), text.getNumBytesAsUTF8());
 
@@ -84,9 +100,10 @@ namespace desktop::folderOrigin
 
     bool mayBeUsedByFormer (const File& settings, const File& file, bool isDriveAway)
     {
+        const auto noted = findSince (read (settings), markOf (settings)), came = noted != 0 ? noted : whenMade (settings);
         const auto home = behindLinks (File::getSpecialLocation (File::userHomeDirectory));
         return isNoted (settings, fromElsewhere) && ! isNoted (settings, usedAlone)
-            && (isDriveAway || mayBeShared (file) || ! behindLinks (file).isAChildOf (home)) && whenMade (file) < whenMade (settings);
+            && (isDriveAway || mayBeShared (file) || ! behindLinks (file).isAChildOf (home)) && whenMade (file) < came;
     }
 
     // In hundredths of a second. No archive can set this time, but some drives show that of the last writing, which it can.

@@ -174,7 +174,13 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
 // A drive that was pulled out has the rest when it is back.
 void BegunInstall::undo()
 {
-    if (! remove (placesIn (all), made, madeForAll))
+    auto places = placesIn (all);
+    std::erase_if (places, [this] (auto& place)
+    {
+        return FolderMove::wasSharedSince (place.isDirectory() ? place : place.getParentDirectory(), begun);
+    });
+
+    if (! remove (places, made, madeForAll))
         for (auto& job : jobs)
             job.stay();
 }

@@ -28,4 +28,5 @@ private:
     MadeForAllVolumes& madeForAll;
     juce::StringArray all;    // the disc, then what is made
     std::deque<desktop::BegunJob> jobs;
+    const juce::Time begun = juce::Time::getCurrentTime();
 };

@@ -175,6 +175,9 @@ File FolderMove::placeToTell (const File& file)
 }
 
 static constexpr auto foldersOfFormer = "folders that a former home may use";    // for notes
+// When he agreed to it. In hundredths of a second; 0: no move has begun since the start.
+static std::atomic<juce::int64> lastMove { 0 };
+
 static File noteOfOthers (const File& library)    { return library.getChildFile (".shared-by-korvane"); }
 
 bool FolderMove::isNoteAsShared (const File& file)    { return file == noteOfOthers (file.getParentDirectory()); }
@@ -237,6 +240,12 @@ static void forgetFormer (const File& within)
     told.leave (folders);
 }
 
+bool FolderMove::wasSharedSince (const File& folder, juce::Time then)
+{
+    const auto shared = findShared (folder);
+    return shared != File() && desktop::whenChanged (noteOfOthers (shared)) > then.toMilliseconds() / 10;
+}
+
 void FolderMove::noteAsShared (const File& library, bool isShared)
 {
     if (! isShared)
@@ -244,7 +253,8 @@ void FolderMove::noteAsShared (const File& library, bool isShared)
 
     const auto note = noteOfOthers (library);
 
-    if (isOurs (note) && isShared != isNotedAsShared (library) && ! note.replaceWithText (isShared ? sharedByOthers : ""))
+    // Its time tells who is just beginning to use it.
+    if (isOurs (note) && (isShared || isNotedAsShared (library)) && ! note.replaceWithText (isShared ? sharedByOthers : ""))
         juce::Logger::writeToLog (note.getFullPathName() + " can't be written. Nobody is asked before this library moves.");
 }
 
@@ -268,6 +278,7 @@ bool FolderMove::mayTakeFromOthers (const File& folder)
     };
 
     const auto ofOthers = lookThrough<File> (folder, find);
+    lastMove = juce::Time::currentTimeMillis() / 10;
 
     if (! ofOthers)
         return false;
@@ -496,10 +507,8 @@ static bool hasTimeOf (const File& original, const File& copy)
         || then == now;
 }
 
-// Some drives don't tell when a copy was begun. In hundredths of a second; 0: no move has begun since the start.
-static std::atomic<juce::int64> lastMove { 0 };
 
-static juce::int64 whenBegun (const File& copy)
+static juce::int64 whenBegun (const File& copy)    // some drives don't tell
 {
     if (const auto made = desktop::whenMade (copy); made != 0)
         return made;
@@ -587,7 +596,8 @@ static bool isCopiedSinceChange (const File& original, const File& copy, Removal
 // After the start, what came or was changed since may be there for a reason: he has copied it back, or another machine has installed the volume.
 static void removeCopied (const File& from, const File& to, Removal removal = Removal::atOnce)
 {
-    if (Utilities::overlap (from, to) || (removal == Removal::afterStart && FolderMove::isNotedAsShared (from)))
+    if (Utilities::overlap (from, to) || (FolderMove::isNotedAsShared (from)
+         && (removal == Removal::afterStart || FolderMove::wasSharedSince (from, juce::Time (10 * lastMove)))))
         return;
 
     desktop::makeWritable (from, false);
@@ -727,7 +737,6 @@ static bool replaceByCopy (const File& from, const File& whole, const File& to, 
 
 static bool moveByCopy (const File& from, const File& to, const std::function<bool (const File&)>& copy)
 {
-    lastMove = juce::Time::currentTimeMillis() / 10;
     const desktop::WorkFolder work (to);
     const auto whole = work.isThere() ? work.get().getChildFile (to.getFileName()) : to;    // which then can't be made either
     desktop::BegunJob job (kind, describe (copying, from, to));

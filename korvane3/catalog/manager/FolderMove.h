@@ -31,6 +31,7 @@ struct FolderMove
     // It moves along, and is empty then.
     static void noteAsShared (const juce::File& library, bool isShared);
     static bool isNoteAsShared (const juce::File&);
+    static bool wasSharedSince (const juce::File& folder, juce::Time);    // another machine has just begun to use it
     static bool isNotedAsShared (const juce::File& library);    // or the folder of a volume
     static juce::File findShared (juce::File within);           // the nearest such folder, or that itself; no file: there is none
     static juce::File findNoteAsShared (const juce::File& folder);    // that the program has written. No file: there is none

@@ -65,8 +65,10 @@ String awaitDrive (const String& previewDiscId, const File& folder, const String
 {
     const auto around = folder.isSymbolicLink() ? folder : folder.getParentDirectory();
     const bool isReadOnly = desktop::isReadOnly (folder);
-    const auto place = isReadOnly ? folder.getFullPathName() + " is on a drive that is read-only now, and "
-                                  : around.getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
+    const auto place = isReadOnly                       ? folder.getFullPathName() + " is on a drive that is read-only now, and "
+                     : desktop::isOnNamesake (folder) ? around.getFullPathName() + " can't be reached, as another drive has its "
+                                                            "name now, and "
+                                                      : around.getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
     const auto made = MadeForVolume (previewDiscId).getFiles();
 
     if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
@@ -428,6 +430,9 @@ static bool mayTakeFrom (const File& place, std::set<File>* ofOthers)
 {
     const auto around = place.getParentDirectory();
     const bool isAway = isOnDriveAway (place);
+
+    if (desktop::isOnNamesake (place))    // nothing goes from there, and he is asked once the right one is in
+        return true;
 
     if (! FolderMove::mayBeUsedElsewhere (place, isAway))    // it can lie beside others' and be his
         return true;

@@ -4073,6 +4073,34 @@ TEST_F (UsersFiles, StayOnAStickThatCameWhileAQuestionStood)
     disc.deleteRecursively();
 }
 
+// Another computer begins to use the folder while this one moves it away, or installs there.
+TEST_F (UsersFiles, StayWhereAnotherComputerHasJustBegunToUseThem)
+{
+    const test::NamedDrive drive ("DATA");
+    const auto folder = drive.folder.getChildFile ("LOOPS"), preview = folder.getChildFile ("A.mov");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+    EXPECT_TRUE (FolderMove::mayTakeFromOthers (folder) && folder.copyDirectoryTo (ofUser));
+    juce::Thread::sleep (20);
+    FolderMove::noteAsShared (folder, true);
+    EXPECT_TRUE (FolderMove::leaveFor (ofUser, folder));
+    EXPECT_TRUE (preview.existsAsFile() && ofUser.getChildFile ("A.mov").existsAsFile());
+    FolderMove::findNoteAsShared (folder).deleteFile();
+
+    MadeForVolume made ("LOOPS");
+    MadeForAllVolumes madeForAll;
+    BegunInstall install ("LOOPS", made, madeForAll);
+    const auto other = folder.getChildFile ("New.mov");
+    install.makes ({ other });
+    write (other, "preview");
+    made.add (other);
+    juce::Thread::sleep (20);
+    FolderMove::noteAsShared (folder, true);
+    install.undo();
+    EXPECT_TRUE (other.existsAsFile());
+    made.forget();
+    disc.deleteRecursively();
+}
+
 // The program removes them while it starts, and that can take minutes on a stick.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayWhenTheVolumeIsBeingAssigned)
 {
