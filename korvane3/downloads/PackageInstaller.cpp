@@ -7,6 +7,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LinksOut.h>
+#include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
@@ -353,7 +354,7 @@ static String tellOthersWhoUse (const File& package)
         folders.insert (file.getParentDirectory());
 
     for (const auto& folder : folders)
-        if (const auto shared = FolderMove::findShared (folder); shared != File())
+        if (const auto shared = sharedFolders::findShared (folder); shared != File())
             return ", also on other computers that use " + desktop::asShown (FolderMove::placeToTell (shared));
 
     return {};

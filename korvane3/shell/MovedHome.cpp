@@ -1,6 +1,7 @@
 #include <korvane3/shell/MovedHome.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LinksOut.h>
+#include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -426,7 +427,7 @@ void MovedHome::correctCatalog()
 
         for (const auto& library : findLibraries())    // on a drive, for one: who still has the first home uses it, too
             if (library.isDirectory() && ! desktop::behindLinks (library).isAChildOf (desktop::behindLinks (File (now))))
-                FolderMove::noteAsShared (library, true);
+                sharedFolders::noteAsShared (library, true);
     }
 
     noteHomeOfCatalog (now);
@@ -442,5 +443,5 @@ void MovedHome::tellFormerHome()
         if (File::isAbsolutePath (path))
             folders.insert (File (path));
 
-    FolderMove::tellFormerHome (folders);
+    sharedFolders::tellFormerHome (folders);
 }

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -153,7 +154,7 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
         if (isNew)
             folder->second = made.cameAgainTo (folder->first);
 
-        return folder->second || (isOfAll && FolderMove::mayBeUsedElsewhere (place, false));
+        return folder->second || (isOfAll && sharedFolders::mayBeUsedElsewhere (place, false));
     });
 
     if (! owned.isEmpty())
@@ -177,7 +178,7 @@ void BegunInstall::undo()
     auto places = placesIn (all);
     std::erase_if (places, [this] (auto& place)
     {
-        return FolderMove::wasSharedSince (place.isDirectory() ? place : place.getParentDirectory(), begun);
+        return sharedFolders::wasSharedSince (place.isDirectory() ? place : place.getParentDirectory(), begun);
     });
 
     if (! remove (places, made, madeForAll))

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LinksOut.h>
+#include <korvane3/catalog/manager/SharedFolders.h>
 #include <kit/files/MissingDrive.h>
 #include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
@@ -175,7 +176,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     made.noteAsWhole (place);
 
     if (isOfOthers)
-        FolderMove::noteAsShared (place, true);
+        sharedFolders::noteAsShared (place, true);
 
     return ProcedureStatus::Success;
 }
@@ -333,7 +334,7 @@ bool DiscCopy::mayChangeForOthers (const File& place) const
     std::map<const Folder*, File> usedByOthers;    // no file: by nobody else
     const auto findUsed = [&] (const Folder& folder)
     {
-        return FolderMove::findShared (folder.to == place || folder.to.isAChildOf (place) ? place : folder.to);
+        return sharedFolders::findShared (folder.to == place || folder.to.isAChildOf (place) ? place : folder.to);
     };
     const auto isReplaced = [&] (const Entry& entry)
     {

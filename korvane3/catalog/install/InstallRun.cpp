@@ -9,6 +9,7 @@
 #include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/wizard/InstallProgressWindow.h>
@@ -220,7 +221,7 @@ static juce::StringArray giveUpWithoutFolder (MyProductData volume, const File& 
 // During a pause another machine can have installed the volume there, too, or whoever had these settings before.
 static bool mayBeOthersSince (const File& folder)
 {
-    return FolderMove::isNotedAsShared (folder) || desktop::folderOrigin::mayBeUsedByFormer (desktop::Folders::maker(), folder, false);
+    return sharedFolders::isNotedAsShared (folder) || desktop::folderOrigin::mayBeUsedByFormer (desktop::Folders::maker(), folder, false);
 }
 
 void AbortInstallation (CatalogManagerData job)
@@ -245,7 +246,7 @@ void AbortInstallation (CatalogManagerData job)
     {
         MadeForVolume (volume.previewDiscId).noteIfOthersCame (folder);
 
-        if (const File place (folder); mayBeOthersSince (place) && ! FolderMove::mayTakeFromFormer (place))
+        if (const File place (folder); mayBeOthersSince (place) && ! sharedFolders::mayTakeFromFormer (place))
             MadeForVolume (volume.previewDiscId).leaveToOtherMachine (place);
 
         begun.emplace (InstalledFolder::removing,
@@ -314,7 +315,7 @@ juce::String completeGivenUpInstalls()
 
         MadeForVolume made (note[0]);
         made.noteIfOthersCame (folder);
-        const bool isInUse = FolderMove::isNotedAsShared (folder);
+        const bool isInUse = sharedFolders::isNotedAsShared (folder);
 
         if (! isInUse && made.cameAgainTo (folder))    // by himself
             return true;

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/packages/HostProjects.h>
@@ -184,7 +185,7 @@ bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int6
 
     for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles, File::FollowSymlinks::no))
     {
-        if (FolderMove::isNoteAsShared (entry.getFile()) || isUnfinished (entry.getFile(), folder))
+        if (sharedFolders::isNoteAsShared (entry.getFile()) || isUnfinished (entry.getFile(), folder))
             continue;
 
         const auto size = sizeOfComing (entry.getFile());
@@ -460,7 +461,7 @@ bool MadeForVolume::mayBeOthers (const File& folder)
 void MadeForVolume::tellOthersOfUse (const File& folder) const
 {
     if (mayBeOthers (folder) && ! isNoted (folder))
-        FolderMove::noteAsShared (folder, true);
+        sharedFolders::noteAsShared (folder, true);
 
     noteIfOthersCame (folder);
 }
@@ -473,7 +474,7 @@ bool MadeForVolume::haveOthersCome (const File& folder) const
 void MadeForVolume::noteIfOthersCame (const File& folder) const
 {
     if (haveOthersCome (folder))
-        FolderMove::noteAsShared (folder, true);
+        sharedFolders::noteAsShared (folder, true);
 }
 
 bool MadeForVolume::isOnlyAssigned (const File& folder) const
@@ -709,7 +710,7 @@ std::vector<File> MadeForVolume::findUsersFiles (const File& folder)
 
     for (const auto& file : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
         if (kept.contains (file) || (isNoted && ! desktop::isOfFileManager (file) && ! isBesideItsFile (file)
-                                     && ! FolderMove::isNoteAsShared (file) && ! maySuit (file)
+                                     && ! sharedFolders::isNoteAsShared (file) && ! maySuit (file)
                                      && ! (foundThere.isNoted (file) ? others : all).isHeld (file)))
             files.push_back (file);
 
@@ -905,7 +906,7 @@ bool MadeForVolume::cameAgainTo (const File& place) const
 
     do
     {
-        if (FolderMove::isNotedAsShared (folder))
+        if (sharedFolders::isNotedAsShared (folder))
             return true;
 
         folder = folder.getParentDirectory();
@@ -924,7 +925,7 @@ bool MadeForVolume::cameAgainTo (const File& place) const
         return own != File() && own != folder && ! own.exists() && desktop::isSamePlace (own, {}, folder);
     };
 
-    return FolderMove::isNotedAsShared (folder) || haveOthersCome (folder)
+    return sharedFolders::isNotedAsShared (folder) || haveOthersCome (folder)
         || std::ranges::any_of (KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND "
                                                     "previewDiscId = ?", disc), isHere);
 }
@@ -1047,7 +1048,7 @@ std::set<File> MadeForVolume::leaveToOthers (const File& folder)
 // What tells other machines of the volume there has nothing to say once the last of it goes.
 static void takeNoteAlong (desktop::MadeFiles& made, const File& folder, std::set<File>& going)
 {
-    const auto note = FolderMove::findNoteAsShared (folder);
+    const auto note = sharedFolders::findNoteAsShared (folder);
 
     if (note == File())
         return;
@@ -1069,7 +1070,7 @@ static void takeNoteAlong (desktop::MadeFiles& made, const File& folder, std::se
 
 MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatHeKept)
 {
-    if (FolderMove::isNotedAsShared (folder))    // the note goes when the user says that the folder is his alone
+    if (sharedFolders::isNotedAsShared (folder))    // the note goes when the user says that the folder is his alone
     {
         const auto theirs = findNotedIn (folder);
         leaveToOtherMachine (folder);

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/LookThrough.h>
+#include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -174,185 +175,6 @@ File FolderMove::placeToTell (const File& file)
     return desktop::usersLinks::isWhereNamed (file, place) ? file : place;
 }
 
-static constexpr auto foldersOfFormer = "folders that a former home may use";    // for notes
-// When he agreed to it. In hundredths of a second; 0: no move has begun since the start.
-static std::atomic<juce::int64> lastMove { 0 };
-
-static File noteOfOthers (const File& library)    { return library.getChildFile (".shared-by-korvane"); }
-
-bool FolderMove::isNoteAsShared (const File& file)    { return file == noteOfOthers (file.getParentDirectory()); }
-
-static File findOfOthers (const File& folder, const std::function<bool()>& goesOn, bool isWithin = false)
-{
-    constexpr mode_t writingForOthers = 022;
-    const bool isShared = (desktop::FileMode (folder).get() & writingForOthers) != 0;
-
-    for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
-        if (! goesOn())
-            return {};
-        else if (isWithin && FolderMove::isNoteAsShared (entry) && FolderMove::isNotedAsShared (folder)    // a volume that others have, too
-                 && ! desktop::MadeFiles (foldersOfFormer).isNoted (folder))
-            return folder;
-        else if (desktop::isOfFileManager (entry) || FolderMove::isNoteAsShared (entry) || desktop::isOwnOfDrive (entry))
-            continue;
-        else if (isShared && ! desktop::FileMode (entry).isOfUser())
-            return entry;
-        else if (const auto found = entry.isDirectory() && ! entry.isSymbolicLink() ? findOfOthers (entry, goesOn, true) : File();
-                 found != File())
-            return found;
-
-    return {};
-}
-
-static constexpr auto sharedByOthers = "Another Korvane may use this folder, too.";
-
-bool FolderMove::isNotedAsShared (const File& library)
-{
-    const auto note = noteOfOthers (library);
-    return note.getSize() == (juce::int64) std::strlen (sharedByOthers) && note.loadFileAsString() == sharedByOthers;
-}
-
-// Whatever has that name
-static bool isOurs (const File& note)
-{
-    return ! note.isSymbolicLink() && (note.getSize() == 0 || FolderMove::isNotedAsShared (note.getParentDirectory()));
-}
-
-File FolderMove::findNoteAsShared (const File& folder)
-{
-    const auto note = noteOfOthers (folder);
-    return note.existsAsFile() && isOurs (note) ? note : File();
-}
-
-// He has said that these are his alone, or they have left the place that it knows.
-static void forgetFormer (const File& within)
-{
-    desktop::MadeFiles told (foldersOfFormer);
-    std::set<File> folders;
-
-    for (const auto& folder : told.getFiles())
-        if (folder == within || folder.isAChildOf (within))
-        {
-            FolderMove::findNoteAsShared (folder).deleteFile();
-            folders.insert (folder);
-        }
-
-    told.leave (folders);
-}
-
-bool FolderMove::wasSharedSince (const File& folder, juce::Time then)
-{
-    const auto shared = findShared (folder);
-    return shared != File() && desktop::whenChanged (noteOfOthers (shared)) > then.toMilliseconds() / 10;
-}
-
-void FolderMove::noteAsShared (const File& library, bool isShared)
-{
-    if (! isShared)
-        forgetFormer (library);
-
-    const auto note = noteOfOthers (library);
-
-    // Its time tells who is just beginning to use it.
-    if (isOurs (note) && (isShared || isNotedAsShared (library)) && ! note.replaceWithText (isShared ? sharedByOthers : ""))
-        juce::Logger::writeToLog (note.getFullPathName() + " can't be written. Nobody is asked before this library moves.");
-}
-
-bool FolderMove::mayTakeFromOtherMachines (const File& folder, const File& library)
-{
-    if (! isNotedAsShared (library))    // as where both homes have the same path
-        return mayTakeFromFormer (folder);
-
-    return Utilities::showErrorMessageDialog (TzDialogNotification,
-                                              "Another Korvane may use " + desktop::asShown (placeToTell (folder)) + ", too. It would lose "
-                                              "all that is there, and texts that need its textures. Do you want to move it all the same?"
-                                              "\n\nIf not, copy that folder to the new location, and then choose the copy.",
-                                              Utilities::kButtonsYesNoClicked) == 1;
-}
-
-bool FolderMove::mayTakeFromOthers (const File& folder)
-{
-    const auto find = [folder] (const std::function<bool()>& goesOn)
-    {
-        return folder.isDirectory() ? findOfOthers (folder, goesOn) : File();
-    };
-
-    const auto ofOthers = lookThrough<File> (folder, find);
-    lastMove = juce::Time::currentTimeMillis() / 10;
-
-    if (! ofOthers)
-        return false;
-
-    return *ofOthers == File()
-        || Utilities::showErrorMessageDialog (TzDialogNotification, desktop::asShown (placeToTell (*ofOthers)) + " is somebody else's, and "
-                                                                    "moves along. Do you want to continue?",
-                                              Utilities::kButtonsYesNoClicked) == 1;
-}
-
-File FolderMove::findShared (File folder)
-{
-    while (folder != File() && ! isNotedAsShared (folder))
-        folder = folder.isRoot() ? File() : folder.getParentDirectory();
-
-    return folder;
-}
-
-bool FolderMove::mayBeUsedElsewhere (const File& folder, bool isDriveAway)
-{
-    return desktop::folderOrigin::mayBeUsedByFormer (desktop::Folders::maker(), folder, isDriveAway) || findShared (folder) != File();
-}
-
-void FolderMove::tellFormerHome (const std::set<File>& folders)
-{
-    namespace origin = desktop::folderOrigin;
-
-    const auto settings = desktop::Folders::maker();
-
-    if (! origin::isNoted (settings, origin::fromElsewhere) || origin::isNoted (settings, origin::usedAlone))
-        return;
-
-    desktop::MadeFiles told (foldersOfFormer);
-
-    for (const auto& folder : folders)
-        if (! told.isNoted (folder) && ! isNotedAsShared (folder) && folder.isDirectory() && ! Utilities::isOnMissingDrive (folder)
-             && origin::mayBeUsedByFormer (settings, folder))
-        {
-            told.add (folder);
-            noteAsShared (folder, true);
-        }
-}
-
-bool FolderMove::mayTakeFromFormer (const File& folder, bool isDriveAway)
-{
-    namespace origin = desktop::folderOrigin;
-
-    const auto settings = desktop::Folders::maker();
-    const auto shared = findShared (folder);
-
-    if (shared == File() && ! origin::mayBeUsedByFormer (settings, folder, isDriveAway))
-        return true;
-
-    const bool isAlone = Utilities::showErrorMessageDialog (TzDialogNotification,
-        (shared != File() ? "Another Korvane may use this folder, too." : "These settings of Korvane came from another home or drive.")
-            + String (" Are the files in ") + desktop::asShown (placeToTell (shared != File() ? shared : folder))
-            + " yours alone? Whoever else uses them there would lose them.\n\nWith \"No\" they stay there.",
-        Utilities::kButtonsYesNoClicked) == 1;
-
-    const bool isOfFormer = shared == File() || desktop::MadeFiles (foldersOfFormer).isNoted (shared);
-
-    if (isAlone && isOfFormer)    // it holds for all that the former home has used
-    {
-        forgetFormer (File ("/"));
-        origin::note (settings, origin::usedAlone);
-    }
-    else if (isAlone && shared == folder)    // a volume's, which goes with all that is there
-        noteOfOthers (shared).deleteFile();
-    else if (isAlone && shared != File())
-        noteAsShared (shared, false);
-
-    return isAlone;
-}
-
 // Links of a folder that would lead elsewhere from another place, or to where it was. While it moves, and from then on, those that lead out of
 // it have the whole path, and those that stay within it none.
 struct LinksOfFolder
@@ -513,7 +335,7 @@ static juce::int64 whenBegun (const File& copy)    // some drives don't tell
     if (const auto made = desktop::whenMade (copy); made != 0)
         return made;
 
-    const auto changed = desktop::whenChanged (copy), move = lastMove.load();
+    const auto changed = desktop::whenChanged (copy), move = sharedFolders::whenAsked().toMilliseconds() / 10;
     return move != 0 ? std::min (changed, move) : changed;
 }
 
@@ -596,8 +418,8 @@ static bool isCopiedSinceChange (const File& original, const File& copy, Removal
 // After the start, what came or was changed since may be there for a reason: he has copied it back, or another machine has installed the volume.
 static void removeCopied (const File& from, const File& to, Removal removal = Removal::atOnce)
 {
-    if (Utilities::overlap (from, to) || (FolderMove::isNotedAsShared (from)
-         && (removal == Removal::afterStart || FolderMove::wasSharedSince (from, juce::Time (10 * lastMove)))))
+    if (Utilities::overlap (from, to) || (sharedFolders::isNotedAsShared (from)
+         && (removal == Removal::afterStart || sharedFolders::wasSharedSince (from, sharedFolders::whenAsked()))))
         return;
 
     desktop::makeWritable (from, false);
@@ -783,7 +605,7 @@ String FolderMove::tellWhatStayed (const File& from)
 
     for (const auto& file : from.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
         if ((! file.isDirectory() || file.isSymbolicLink() || desktop::isClosed (file)) && ! isOfDrive (file, from)
-             && ! isNoteAsShared (file))
+             && ! sharedFolders::isNoteAsShared (file))
             files.add (file.getFullPathName());
 
     return files.isEmpty() ? String() : "These files are still in the old location, as they or their copies have changed, lie on a drive of their "
@@ -1107,7 +929,7 @@ static bool settleMove (const StringArray& note, StringArray& told)
         HostProjects::follow (from, to);
         told.add (FolderMove::tellOfProjects (to));
 
-        if (FolderMove::isNotedAsShared (from))
+        if (sharedFolders::isNotedAsShared (from))
             told.add ("What is in " + from.getFullPathName() + " stays there, too, as another Korvane may use it.");
         else if (isGivenUp)
             told.add ("What is still in " + from.getFullPathName() + " wasn't compared with the copy. Please look there before you delete it.");

@@ -12,30 +12,8 @@ struct FolderMove
     // The catalog can't note a new place on a full drive, nor that a volume goes, and a copy can take hours. Empty: it can.
     static juce::String tellNoRoomForNotes (const char* what = "the new location");
 
-    // Where several people share the folder, what others have put there moves along: whether the user wants that. Any thread.
-    static bool mayTakeFromOthers (const juce::File& folder);
-
-    // The same of what whoever had these settings before may still use, or another machine that has this library, until the user says that
-    // nobody does.
-    static bool mayTakeFromFormer (const juce::File& folder, bool isDriveAway = false);
-    static bool mayBeUsedElsewhere (const juce::File& folder, bool isDriveAway);    // else he isn't asked
-
-    // These settings were copied, and whoever goes on with the first ones has the same volumes there. Their Korvane finds a note, as soon as
-    // this one has seen the drive.
-    static void tellFormerHome (const std::set<juce::File>& folders);
-
-    // For such questions: where it really lies, unless its path tells the user.
+    // For questions: where it really lies, unless its path tells the user.
     static juce::File placeToTell (const juce::File&);
-
-    // Two machines can use one library, and on many drives all files count as anybody's. So each that begins to use one leaves a note there.
-    // It moves along, and is empty then.
-    static void noteAsShared (const juce::File& library, bool isShared);
-    static bool isNoteAsShared (const juce::File&);
-    static bool wasSharedSince (const juce::File& folder, juce::Time);    // another machine has just begun to use it
-    static bool isNotedAsShared (const juce::File& library);    // or the folder of a volume
-    static juce::File findShared (juce::File within);           // the nearest such folder, or that itself; no file: there is none
-    static juce::File findNoteAsShared (const juce::File& folder);    // that the program has written. No file: there is none
-    static bool mayTakeFromOtherMachines (const juce::File& folder, const juce::File& library);    // asks, where there is one
 
     // Templates have a link to each project above its folder, with the name of that. That of an earlier version leads nowhere since an
     // earlier move, and many drives take no links, but the project itself has arrived.

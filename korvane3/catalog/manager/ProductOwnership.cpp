@@ -12,6 +12,7 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/LinksOut.h>
+#include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/manager/VolumeLampPages.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -308,7 +309,7 @@ void removeAwaitedPreviews (const MayGo& mayGo)
             awaitDrivesOfHosts (note[0]);
         }
 
-        FolderMove::findNoteAsShared (folder).deleteFile();    // he has just said so
+        sharedFolders::findNoteAsShared (folder).deleteFile();    // he has just said so
         MadeForVolume made (note[0]);
         const bool isComplete = made.removeFrom (folder).isComplete;
         made.leaveToUser (folder);
@@ -434,13 +435,13 @@ static bool mayTakeFrom (const File& place, std::set<File>* ofOthers)
     if (desktop::isOnNamesake (place))    // nothing goes from there, and he is asked once the right one is in
         return true;
 
-    if (! FolderMove::mayBeUsedElsewhere (place, isAway))    // it can lie beside others' and be his
+    if (! sharedFolders::mayBeUsedElsewhere (place, isAway))    // it can lie beside others' and be his
         return true;
 
     if (ofOthers != nullptr && ofOthers->contains (around))
         return false;
 
-    const bool mayTake = FolderMove::mayTakeFromFormer (place, isAway);
+    const bool mayTake = sharedFolders::mayTakeFromFormer (place, isAway);
 
     if (ofOthers != nullptr && ! mayTake)
         ofOthers->insert (around);

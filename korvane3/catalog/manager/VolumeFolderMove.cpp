@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LinksOut.h>
+#include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/Holders.h>
@@ -67,7 +68,7 @@ static bool makeWayInCopy (const MadeForVolume& made, const File& source, const 
 
     for (const auto& file : copy.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
         if (const auto original = source.getChildFile (file.getRelativePathFrom (copy));
-            ! desktop::isOfFileManager (file) && ! FolderMove::isNoteAsShared (file) && ! isSame (original, file))
+            ! desktop::isOfFileManager (file) && ! sharedFolders::isNoteAsShared (file) && ! isSame (original, file))
         {
             if (! made.contains (source) || ! made.contains (file) || givenUp.contains (file) || ! original.existsAsFile())
                 return false;
@@ -76,7 +77,7 @@ static bool makeWayInCopy (const MadeForVolume& made, const File& source, const 
             inTheWay.push_back (file);
         }
 
-    if (! inTheWay.empty() && FolderMove::isNotedAsShared (copy))    // another machine uses them as they are
+    if (! inTheWay.empty() && sharedFolders::isNotedAsShared (copy))    // another machine uses them as they are
         return false;
 
     return std::ranges::all_of (inTheWay, [&] (auto& file)
@@ -106,7 +107,7 @@ static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFile
     const auto entries = place.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
     return std::ranges::all_of (entries, [&] (auto& entry)
     {
-        return desktop::isOfFileManager (entry) || FolderMove::isNoteAsShared (entry) || noted.contains (entry);
+        return desktop::isOfFileManager (entry) || sharedFolders::isNoteAsShared (entry) || noted.contains (entry);
     });
 }
 
@@ -209,16 +210,16 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     const auto isAgreed = [&]
     {
-        if (FolderMove::isNotedAsShared (source) && MadeForVolume (discId).isOnlyAssigned (source))    // he is asked below
+        if (sharedFolders::isNotedAsShared (source) && MadeForVolume (discId).isOnlyAssigned (source))    // he is asked below
             return true;
 
-        return source.isAChildOf (library) ? FolderMove::mayTakeFromOtherMachines (source, library) : FolderMove::mayTakeFromFormer (source);
+        return source.isAChildOf (library) ? sharedFolders::mayTakeFromOtherMachines (source, library) : sharedFolders::mayTakeFromFormer (source);
     };
 
     if (removeSource)
         MadeForVolume (discId).noteIfOthersCame (source);
 
-    if (removeSource && ! (isAgreed() && FolderMove::mayTakeFromOthers (source)))
+    if (removeSource && ! (isAgreed() && sharedFolders::mayTakeFromOthers (source)))
     {
         report.tellAfterwards (source.getFullPathName() + " stays where it is.");
         return ProcedureStatus::Failed;
@@ -295,7 +296,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     }
 
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
-    const bool wasShared = FolderMove::isNotedAsShared (destination);
+    const bool wasShared = sharedFolders::isNotedAsShared (destination);
     const bool wasThere = destination.isDirectory() && ! made.isNoted (destination) && ! copies.isNoted (destination);
     newParent.createDirectory();
     auto status = ProcedureStatus::Success;
@@ -389,7 +390,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     }
 
     if (! wasShared)    // this place is his alone
-        FolderMove::findNoteAsShared (destination).deleteFile();
+        sharedFolders::findNoteAsShared (destination).deleteFile();
 
     if (wasThere)    // the user may go on using it
         MadeFiles (made.getThing()).noteAsOthers (destination);

@@ -16,6 +16,7 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/LookThrough.h>
+#include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
@@ -807,7 +808,7 @@ TEST_F (UsersFiles, StayInTheOldPlaceWhenTheyCameThereOrChangedSinceTheMove)
     EXPECT_TRUE (untouched.existsAsFile());
 
     write (untouched, "before");    // another computer has installed the volume there
-    FolderMove::noteAsShared (from, true);
+    sharedFolders::noteAsShared (from, true);
     settle();
     EXPECT_TRUE (untouched.existsAsFile());
     disc.deleteRecursively();
@@ -3172,8 +3173,8 @@ TEST_F (UsersFiles, OfAColleagueStayOnHerStickUnlessHeAgreesAlsoWithHerSettings)
     const auto taken = maker.getSiblingFile ("taken"), former = maker.getSiblingFile ("former");    // the folder is made anew
     ASSERT_TRUE (maker.moveFileTo (former) && former.copyDirectoryTo (taken) && taken.moveFileTo (maker));
     ASSERT_TRUE (note.deleteFile() && origin::note (maker, origin::fromElsewhere));
-    FolderMove::tellFormerHome ({ hers, own });    // her Korvane asks, too, from here on
-    EXPECT_TRUE (FolderMove::isNotedAsShared (hers) && ! own.exists());
+    sharedFolders::tellFormerHome ({ hers, own });    // her Korvane asks, too, from here on
+    EXPECT_TRUE (sharedFolders::isNotedAsShared (hers) && ! own.exists());
     const auto before = contentsOf (hers);
     const auto question = "Are the files in " + hers.getFullPathName() + " yours alone?";
 
@@ -3224,7 +3225,7 @@ TEST_F (UsersFiles, StayInALibraryThatAnotherMachineUsesUnlessHeAgrees)
 {
     const File library (Utilities::getDefaultKorvane3CatalogPath());
     ASSERT_TRUE (library.createDirectory());
-    FolderMove::noteAsShared (library, true);
+    sharedFolders::noteAsShared (library, true);
 
     for (const bool isAlone : { false, true })
     {
@@ -3792,7 +3793,7 @@ TEST_F (UsersFiles, StayOnAStickWhereTheVolumeCameAgainAfterAJobThatWasCutOff)
                 ASSERT_TRUE (other.moveFileTo (drive.folder));
             }
             else if (how == byOtherComputer)
-                FolderMove::noteAsShared (folder, true);
+                sharedFolders::noteAsShared (folder, true);
             else
             {
                 ASSERT_TRUE (folder.deleteRecursively());
@@ -3825,7 +3826,7 @@ TEST_F (UsersFiles, StayOnAStickThatAnotherComputerUsesByNowUnlessHeAgrees)
     for (const bool isAlone : { false, true })
     {
         EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
-        FolderMove::noteAsShared (preview.getParentDirectory(), true);
+        sharedFolders::noteAsShared (preview.getParentDirectory(), true);
         const test::ModalAnswers answers ({ test::saying ("Another Korvane may use this folder", isAlone ? "Yes" : "No"), watch });
         AbortInstallation (job);
         EXPECT_EQ (preview.existsAsFile(), ! isAlone);
@@ -3843,7 +3844,7 @@ TEST_F (UsersFiles, AreNotReplacedForAnotherComputerUnlessHeAgrees)
     const auto folder = drive.folder.getChildFile ("LOOPS"), preview = folder.getChildFile ("A.mov");
     EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
     const auto before = preview.loadFileAsString();
-    FolderMove::noteAsShared (folder, true);
+    sharedFolders::noteAsShared (folder, true);
     EXPECT_TRUE (run (kJobInstall, drive.folder)) << told;    // the same once more
     write (disc.getChildFile ("Korvane3/A.mov"), "of the new pressing");
 
@@ -3888,7 +3889,7 @@ TEST_F (UsersFiles, OfALibraryAreNotReplacedForAnotherComputerUnlessHeAgrees)
                   && Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
     press ("oak");
     EXPECT_TRUE (Install::run (job) && texture.existsAsFile());
-    FolderMove::noteAsShared (library, true);
+    sharedFolders::noteAsShared (library, true);
     EXPECT_TRUE (Install::run (job));    // the same once more
     press ("another oak");
 
@@ -3933,7 +3934,7 @@ TEST_F (UsersFiles, AreNotReplacedOnAStickThatAnotherComputerUsesWhenTheVolumeCo
             EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
             EXPECT_EQ (run (kind, drive.folder), ! isNewPressing) << told;
             EXPECT_EQ (preview.loadFileAsString(), before);
-            EXPECT_TRUE (FolderMove::isNotedAsShared (folder)) << "an uninstall asks";
+            EXPECT_TRUE (sharedFolders::isNotedAsShared (folder)) << "an uninstall asks";
             ASSERT_TRUE (folder.deleteRecursively());
             giveUpProduct ("LOOPS Volume", "2", false);
             own.deleteRecursively();
@@ -3956,7 +3957,7 @@ TEST_F (UsersFiles, OfAnotherUserOfThisMachineAreNotedAsShared)
     {
         constexpr uid_t colleague = 1234;
         EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
-        EXPECT_FALSE (FolderMove::isNotedAsShared (ofUser));
+        EXPECT_FALSE (sharedFolders::isNotedAsShared (ofUser));
 
         for (const auto& file : media.findChildFiles (File::findFilesAndDirectories, true))
             if (chown (file.getFullPathName().toRawUTF8(), colleague, colleague) != 0)
@@ -3966,7 +3967,7 @@ TEST_F (UsersFiles, OfAnotherUserOfThisMachineAreNotedAsShared)
             const OtherComputer other;
             EXPECT_TRUE (use()) << name;
         }
-        EXPECT_TRUE (FolderMove::isNotedAsShared (ofUser)) << name;
+        EXPECT_TRUE (sharedFolders::isNotedAsShared (ofUser)) << name;
         ASSERT_TRUE (ofUser.deleteRecursively());
         giveUp();
     }
@@ -4031,7 +4032,7 @@ TEST_F (UsersFiles, StayInALibraryThatAnotherComputerUsesAfterAnInstallThatWasCu
     for (const bool isShared : { true, false })
     {
         write (texture, "bought");
-        FolderMove::noteAsShared (library, isShared);
+        sharedFolders::noteAsShared (library, isShared);
         MadeForAllVolumes().add (texture);
         desktop::BegunJob::leave ("install", { "LOOPS", drive.first, texture.getFullPathName() });
         BegunInstall::settle();
@@ -4048,7 +4049,7 @@ TEST_F (UsersFiles, ThatAnotherComputerHasInstalledAreNotedAsSharedOnceTheyAreFo
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && own.copyDirectoryTo (folder)) << told;
     giveUp();
     EXPECT_TRUE (FoundVolume::withDisc ("LOOPS")->ownIn (folder));
-    EXPECT_TRUE (FolderMove::isNotedAsShared (folder));
+    EXPECT_TRUE (sharedFolders::isNotedAsShared (folder));
     const test::ModalAnswers answers ({ test::saying ("Another Korvane may use this folder", "No") });
     giveUpProduct ("LOOPS Volume", "2", true);
     disc.deleteRecursively();
@@ -4079,12 +4080,12 @@ TEST_F (UsersFiles, StayWhereAnotherComputerHasJustBegunToUseThem)
     const test::NamedDrive drive ("DATA");
     const auto folder = drive.folder.getChildFile ("LOOPS"), preview = folder.getChildFile ("A.mov");
     EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
-    EXPECT_TRUE (FolderMove::mayTakeFromOthers (folder) && folder.copyDirectoryTo (ofUser));
+    EXPECT_TRUE (sharedFolders::mayTakeFromOthers (folder) && folder.copyDirectoryTo (ofUser));
     juce::Thread::sleep (20);
-    FolderMove::noteAsShared (folder, true);
+    sharedFolders::noteAsShared (folder, true);
     EXPECT_TRUE (FolderMove::leaveFor (ofUser, folder));
     EXPECT_TRUE (preview.existsAsFile() && ofUser.getChildFile ("A.mov").existsAsFile());
-    FolderMove::findNoteAsShared (folder).deleteFile();
+    sharedFolders::findNoteAsShared (folder).deleteFile();
 
     MadeForVolume made ("LOOPS");
     MadeForAllVolumes madeForAll;
@@ -4094,7 +4095,7 @@ TEST_F (UsersFiles, StayWhereAnotherComputerHasJustBegunToUseThem)
     write (other, "preview");
     made.add (other);
     juce::Thread::sleep (20);
-    FolderMove::noteAsShared (folder, true);
+    sharedFolders::noteAsShared (folder, true);
     install.undo();
     EXPECT_TRUE (other.existsAsFile());
     made.forget();
@@ -4377,7 +4378,7 @@ TEST_F (UsersFiles, StayOnTheBackupOfADiskThatHasItsPlace)
     // It isn't connected when he gives the volume up.
     const auto away = disk.folder.getSiblingFile (disk.folder.getFileName() + "-away");
     EXPECT_TRUE (run (kJobInstallWithCatalog, disk.folder)) << told;
-    FolderMove::noteAsShared (folder, true);    // another machine had the volume there, too
+    sharedFolders::noteAsShared (folder, true);    // another machine had the volume there, too
     ASSERT_TRUE (disk.folder.moveFileTo (away));
     EXPECT_TRUE (giveUp().contains ("can't be reached") && away.moveFileTo (disk.folder));
     disk.exchange();

@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/uninstall/UninstallTable.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -113,7 +114,7 @@ static juce::File findFolderAway (const KvUninstallListModel::ItemInfo& item)
 static bool mayTakeFromFormer (const KvUninstallListModel& model)
 {
     for (const auto* item : model.getTicked())
-        if (! std::ranges::all_of (findFolders (*item), [] (auto& folder) { return FolderMove::mayTakeFromFormer (folder); }))
+        if (! std::ranges::all_of (findFolders (*item), [] (auto& folder) { return sharedFolders::mayTakeFromFormer (folder); }))
             return false;
 
     return true;

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LinksOut.h>
+#include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
@@ -486,7 +487,7 @@ TEST_F (Downloads, SayWhenOthersUseTheTexturesThatTheyReplace)
     };
     ASSERT_TRUE (library.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
     ASSERT_TRUE (install (writeWith ("first edition")) && texture.existsAsFile());
-    FolderMove::noteAsShared (library, true);
+    sharedFolders::noteAsShared (library, true);
     {
         const test::ModalAnswers user ({ test::itEndsByItself,
                                          test::saying ("also on other computers that use " + library.getFullPathName(), "No") });

@@ -6,6 +6,7 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/manager/LookThrough.h>
+#include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -214,7 +215,7 @@ static String findUsersOwn (const MovedFolder& folder, const File& library, cons
     const auto isOfUser = [&] (const File& entry)
     {
         const bool isFolder = entry.isDirectory();
-        const bool isOfNobody = desktop::isOfFileManager (entry) || FolderMove::isNoteAsShared (entry) || desktop::isOwnOfDrive (entry);
+        const bool isOfNobody = desktop::isOfFileManager (entry) || sharedFolders::isNoteAsShared (entry) || desktop::isOwnOfDrive (entry);
         return (isFolder || ! MadeForVolume::isForProgramAlone (entry)) && ! isOfNobody && ! folder.isOfLibrary (entry)
             && (! isFolder || holdsOther (entry));
     };
@@ -247,7 +248,7 @@ static bool mayTakeAll (const MovedFolder& folder, const File& library)
 static bool mayTakeCompanion (const MovedFolder& folder, const File& from)
 {
     const auto companion = companionOf (folder, from);
-    return companion.isSymbolicLink() || (FolderMove::mayTakeFromOthers (companion) && mayTakeAll (folder, companion));
+    return companion.isSymbolicLink() || (sharedFolders::mayTakeFromOthers (companion) && mayTakeAll (folder, companion));
 }
 
 // False once the user knows why it can't be moved there.
@@ -299,7 +300,7 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
                                                                       "own, copy that folder to the new location, and then choose it.");
 
     const auto drives = desktop::numbersOfMounts ({ from, newParent });
-    const bool isAgreed = FolderMove::mayTakeFromOtherMachines (from, from) && FolderMove::mayTakeFromOthers (from)
+    const bool isAgreed = sharedFolders::mayTakeFromOtherMachines (from, from) && sharedFolders::mayTakeFromOthers (from)
                        && mayTakeAll (folder, from) && mayTakeCompanion (folder, from);
     const bool wasExchanged = desktop::numbersOfMounts ({ from, newParent }) != drives;
     const auto trouble = ! isAgreed    ? String()
@@ -620,7 +621,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             return tell ("The new location could not be stored.");
 
         if (found != File())    // it can be another machine's
-            FolderMove::noteAsShared (to, true);
+            sharedFolders::noteAsShared (to, true);
 
         takeChosenFoldersAlong (from, to);
 
@@ -664,7 +665,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             return tell ("The new location could not be stored.");
         }
 
-        FolderMove::noteAsShared (to, true);
+        sharedFolders::noteAsShared (to, true);
         takeChosenFoldersAlong (from, to);    // he may delete the first one now
 
         if (mayShowCompanion (folder, from, to))
@@ -738,7 +739,7 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
         {
             for (const auto& place : { getLocation (catalog), getLocation (textures) })    // they can be another machine's
                 if (std::ranges::count (libraries, place) > 0)
-                    FolderMove::noteAsShared (place, true);
+                    sharedFolders::noteAsShared (place, true);
 
             return tellPlace (index, from);
         }
@@ -811,7 +812,7 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
         return (void) Utilities::showErrorMessageDialog (TzDialogNotification, problem);
     }
 
-    FolderMove::noteAsShared (to, false);
+    sharedFolders::noteAsShared (to, false);
 
     takeCompanionAlong (folder, from, to);
     desktop::foldersFromElsewhere::moved (companion, companionOf (folder, to));    // also of one that isn't there yet
