@@ -13,7 +13,7 @@ namespace Utilities
         return plain.startsWithChar ('~') || plain.containsOnly (".") ? "-" + plain : plain;
     }
 
-    // For what the user is to find. Hidden folders hold the settings of other programs.
+    // For what the user is to find. Hidden folders hold the settings of other programs, and of "a\b" many scripts make "ab".
     inline juce::String asVisibleName (const juce::String& name)
     {
         auto first = name.getCharPointer();
@@ -21,7 +21,7 @@ namespace Utilities
         while (first.isWhitespace() || *first == '.')
             ++first;
 
-        const auto visible = juce::String (first).trimEnd().replaceCharacters ("/\r\n", "---");
+        const auto visible = juce::String (first).trimEnd().replaceCharacters ("/\\\r\n", "----");
         return visible.isEmpty() ? "_" : ForeignName::withoutOrder (visible);
     }
 }

@@ -2,6 +2,7 @@
 #include <kit/files/DocumentAtHand.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/FileOperationCheck.h>
+#include <kit/files/ForeignFileNames.h>
 #include <kit/files/FreeFileNames.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/RealFolders.h>
@@ -294,6 +295,15 @@ TEST_F (Files, outputNamesAreFree)
         Utilities::getUniqueOutputFilename (path, ".mov");
         EXPECT_EQ (File (path).getFileName(), expected);
     }
+}
+
+// Lists and packages of others say how something is called that lies among the user's own films.
+TEST_F (Files, namesOfOthersMeanNoFileOfTheUsers)
+{
+    for (const auto& [given, shown] : { std::pair ("wed\\ding", "wed-ding"), { "IMG_%04d", "IMG_-04d" }, { "a $(reboot)", "a (reboot)" },
+                                        { " ..x/y\n", "x-y" }, { "Why?", "Why?" }, { "5* Hotel", "5* Hotel" }, { "50% Off", "50% Off" },
+                                        { "12\" Vinyl", "12\" Vinyl" } })
+        EXPECT_EQ (Utilities::asVisibleName (given), shown);
 }
 
 TEST_F (Files, anEntryOfAnArchiveBecomesAFile)
