@@ -8,6 +8,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <kit/files/FirstLines.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Documents.h>
 
 using juce::File;
 using juce::String;
@@ -67,7 +68,7 @@ static File findPreview (KvBatchItemDS& item, const File& previews)
 static void addPreview (KvBatchItemDS& item, const File& previews, PicturesOfDocument::Editions& editions)
 {
     if (const auto preview = findPreview (item, previews); preview.existsAsFile() && preview.isAChildOf (previews)
-         && ! preview.getFileExtension().startsWithIgnoreCase (".tz"))
+         && ! desktop::isOfOwnKind (preview))
         editions.try_emplace (asKey (item.productData->volumeName, preview.getRelativePathFrom (previews)), String (preview.getSize()));
 }
 

@@ -100,17 +100,24 @@ namespace desktop
                                     [&] (auto* endings) { return file.hasFileExtension (endings); });
     }
 
+    bool isOfOwnKind (const File& file)    // archives, like .tzst, begin with the same letters
+    {
+        return file.hasFileExtension ("tzd;tzproject;tzprojects;tzplugin;tzmusic;tzslidewisps;tzpatch;tzae;tzmotn;tzcta;tzf;"
+                                      "tzTexture;tzPattern;tzGrainblend;tzfont;tzfontmix;tzlayout;tzLooks;tzgradient;tzgramatte;"
+                                      "tzbevel;tzstroke;tzlevel;tzcurves;tzcolorff;tzTexff;tztypelift");
+    }
+
     bool isCalledLikeDocument (const File& file)
     {
         for (const char* endings : { "jpg;jpeg;jp2;jpf;j2k;jpe;png;psd;psb;tif;tiff;tga;bmp;gif;exr;hdr;dpx;cin;webp;heic;dng;cr2;nef;arw",
                                      "ai;eps;svg;pdf;indd;indt;idml;pct;pict;sgi;rgb;iff;rla;ase;aco;icc",
                                      "prproj;prtl;prfpset;epr;aep;aepx;aet;ffx;veg;motn;motr;moti;moef;fcp;fcpxml;fcpproject;fcpevent;mogrt;drp",
                                      "c4d;obj;mtl;fbx;3ds;cube;3dl;look;abr;pat;asl;grd;ttf;otf;ttc;dfont;pfb;pfm;afm",
-                                     "txt;rtf;doc;docx;odt;csv;xls;xlsx;htm;html;xml;xmp;srt;edl", "lhm;qdf;tzf;phf;tpk;gob;myfont" })
+                                     "txt;rtf;doc;docx;odt;csv;xls;xlsx;htm;html;xml;xmp;srt;edl", "lhm;qdf;phf;tpk;gob;myfont" })
             if (file.hasFileExtension (endings))
                 return true;
 
-        return file.getFileExtension().startsWithIgnoreCase (".tz") || isCalledLikeRecording (file);
+        return isOfOwnKind (file) || isCalledLikeRecording (file);
     }
 
     // Of files or addresses. Players and converters go by the contents, and would show or publish the user's own film in place of this one.

@@ -25,6 +25,7 @@ namespace desktop
     // Like what volumes and packages bring: pictures, films, sounds, projects, fonts, texts and the program's own kinds. For anything else, also
     // without an ending, its name can be enough to be run where it lies: by file managers, or by the user's scripts and tools near it.
     bool isCalledLikeDocument (const juce::File&);
+    bool isOfOwnKind (const juce::File&);    // a package or preset of this program, by its ending
 
     // Of a kind that the desktop doesn't know by its ending the first bytes decide what "open" does: a program is run, whatever it is
     // called. A film or sound can be a list of files, which players and converters open. `open` is only called for these, as to read each of

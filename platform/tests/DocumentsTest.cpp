@@ -231,6 +231,7 @@ TEST_F (DocumentsTest, areNoProgramsWhateverTheyAreCalled)
                                                                { "Title.motn", entry.toRawUTF8(), false, true },
                                                                { "Title.tzfont", "#!/bin/sh", false, true },
                                                                { "Title.jpg", "MZ", true, false }, { "Title.exe", "", false, false },
+                                                               { "Title.tzst", "", false, false }, { "Title.TZTEXTURE", "", true, true },
                                                                { "Title.mov", "MZ", true, true }, { "Title.mov", "#EXTM3U\n~/a.mov", false, true },
                                                                { "Title.mp3", "ID3\4\1\1\1\1\1\1", true, true } })
     {

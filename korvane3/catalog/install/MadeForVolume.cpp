@@ -394,8 +394,7 @@ static bool mayBeFromBefore()    { return desktop::folderOrigin::mayHoldFromBefo
 // The catalog doesn't name the list of a disc's songs, for instance.
 bool MadeForVolume::isForProgramAlone (const File& file)
 {
-    const bool isArchive = file.hasFileExtension ("tzst");    // which can be the user's
-    return file.hasFileExtension ("gob") || (file.getFileExtension().startsWithIgnoreCase (".tz") && ! isArchive);
+    return file.hasFileExtension ("gob") || desktop::isOfOwnKind (file);
 }
 
 File MadeForVolume::findOtherThanPreviews (const File& folder, const juce::StringArray& previewDiscIds)

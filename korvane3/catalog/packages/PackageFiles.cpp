@@ -268,8 +268,6 @@ static bool isSame (const File& file, const QFFDescriptor& entry, const std::fun
     return isSame;
 }
 
-static bool isPackage (const File& file)    { return file.getFileExtension().startsWithIgnoreCase (".tz"); }
-
 bool PackageFiles::isWatchFolder (const File& folder) const
 {
     return folder == home.getParentDirectory() || folder == defaultWatchFolder;
@@ -392,7 +390,10 @@ bool PackageFiles::holdsUsersFiles (const File& folder) const
     const auto isNoted = [&] (const File& file) { return ! notes.findThings (file).empty(); };
 
     if (isWatchFolder (folder))
-        return std::ranges::any_of (there, [&] (auto& file) { return ! file.isDirectory() && ! isPackage (file) && ! isNoted (file); });
+        return std::ranges::any_of (there, [&] (auto& file)
+        {
+            return ! file.isDirectory() && ! desktop::isOfOwnKind (file) && ! isNoted (file);
+        });
 
     const auto isOfVolume = [&]
     {
@@ -409,7 +410,10 @@ bool PackageFiles::holdsUsersFiles (const File& folder) const
     const auto holdsPackage = [&]    // with which it was unpacked, and a cover
     {
         constexpr int mostPictures = 3;
-        const auto isMedium = [] (const File& file) { return ! file.isDirectory() && ! isPackage (file) && mayLieAmongFilms (file); };
+        const auto isMedium = [] (const File& file)
+        {
+            return ! file.isDirectory() && ! desktop::isOfOwnKind (file) && mayLieAmongFilms (file);
+        };
         return std::ranges::count_if (there, isMedium) <= mostPictures && folder.getChildFile (home.getFileName()).hasIdenticalContentTo (home);
     };
 
@@ -513,7 +517,7 @@ bool PackageFiles::unpackListed (const std::vector<Entry>& entries)
 
         // What was there before he came stays, and packages are what a watch folder is for.
         const auto target = entry.name.in (folder);
-        const bool isOpen = ! own || brought.isIn (target) || (isWatchFolder (folder) && isPackage (target));
+        const bool isOpen = ! own || brought.isIn (target) || (isWatchFolder (folder) && desktop::isOfOwnKind (target));
         return folderOfUser == File() && mayGoOn() && unpackInto (isOpen ? folder : *own, entry.name, entry.type);
     });
 }
@@ -578,7 +582,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     };
 
     const auto usual = target, beside = besideOther (usual, home.getFileNameWithoutExtension());
-    const bool isListed = usual.getFileExtension().startsWithIgnoreCase (".tz") && ! isOwnPlace();    // libraries show all that they hold
+    const bool isListed = desktop::isOfOwnKind (usual) && ! isOwnPlace();    // libraries show all that they hold
     const bool wasBeside = ! usual.exists() && beside.existsAsFile();
 
     if (isListed && (wasBeside || (! brought.mayHave (usual) && ! isSame (usual, *entry))) && brought.mayHave (beside))

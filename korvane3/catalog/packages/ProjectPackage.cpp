@@ -13,6 +13,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <markupscan/ForeignXml.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Documents.h>
 #include <platform/media/MediaNames.h>
 #include <toolkit/ForeignName.h>
 
@@ -41,7 +42,7 @@ static bool isPicture (const File& file)    { return file.hasFileExtension ("jpg
 static bool isPreview (const File& file)
 {
     return isPicture (file) || file.hasFileExtension ("lhm") || file.hasFileExtension (media::movieEndings)
-        || file.hasFileExtension (media::soundEndings) || file.getFileExtension().startsWithIgnoreCase (".tz");
+        || file.hasFileExtension (media::soundEndings) || desktop::isOfOwnKind (file);
 }
 
 // Its own, its matte, or a part. All other endings can be those of the user's: "IMG" would have the photos of all cameras. And a film that is
