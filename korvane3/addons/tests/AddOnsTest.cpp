@@ -307,30 +307,30 @@ TEST_F (AddOns, APlugInGoesThroughItsOwnPagesAndLeavesWithoutATrace)
 
 TEST_F (AddOns, OfAHostileOrBrokenPlugInNothingIsLeft)
 {
-    const auto listing = [] (const String& attributes) { return "<ExtractInfo><File type='2' Name='good.bin' destLocation='8'/><File "
+    const auto listing = [] (const String& attributes) { return "<ExtractInfo><File type='2' Name='good.txt' destLocation='8'/><File "
                                                                 "type='2' " + attributes + "/></ExtractInfo>"; };
     const String browser = "<browser><content id='A' displayname='A' type2='PlugIns'/></browser>";
 
     const auto make = [&] (const String& name, const String& list)
     {
         return write (name, { { "ExtractInfo.xml", list, QFFContentType::xml }, { "Browser.xml", browser, QFFContentType::xml },
-                              { "good.bin", "good", QFFContentType::preview },
-                              { "evil", String::repeatedString ("evil", 1000), QFFContentType::preview } });
+                              { "good.txt", "good", QFFContentType::preview },
+                              { "evil.txt", String::repeatedString ("evil", 1000), QFFContentType::preview } });
     };
 
     const auto before = traces();
     const int rowsBefore = rows();
 
-    for (auto* hostile : { "Name='../evil' destLocation='8'", "Name='.profile' destLocation='1'",
-                           "Name='evil' volumeName='..' destLocation='3'",
-                           "Name='evil' volumeName='UpdatesXML' destLocation='9'", "Name='evil' volumeName='/tmp' destLocation='2'" })
+    for (auto* hostile : { "Name='../evil.txt' destLocation='8'", "Name='.profile' destLocation='1'",
+                           "Name='evil.txt' volumeName='..' destLocation='3'",
+                           "Name='evil.txt' volumeName='UpdatesXML' destLocation='9'", "Name='evil.txt' volumeName='/tmp' destLocation='2'" })
     {
         EXPECT_FALSE (install (make ("Hostile.tzplugin", listing (hostile)))) << hostile;
         EXPECT_EQ (traces(), before) << hostile;
     }
 
     // A folder can be called like a link in the system's root.
-    const auto sound = make ("Sound.tzplugin", listing ("Name='evil' volumeName='bin' destLocation='3'"));
+    const auto sound = make ("Sound.tzplugin", listing ("Name='evil.txt' volumeName='bin' destLocation='3'"));
     EXPECT_FALSE (install (sound, {}, nullptr, true));
     EXPECT_EQ (traces(), before);
 
@@ -352,6 +352,30 @@ TEST_F (AddOns, OfAHostileOrBrokenPlugInNothingIsLeft)
     ASSERT_TRUE (writer.LoadUserData ({}, bare.getFullPathName(), gPresetProductID, TzDownloadType::freeplugin, qffpassword)
                   && writer.WriteFile());
     open (bare, { saying ("is either an invalid Tz Download file or is corrupt") });
+}
+
+// Whoever looks at its folder in a terminal would run what the "config" of a repository says.
+TEST_F (AddOns, APlugInBringsNoSettingsOfOtherPrograms)
+{
+    const juce::StringArray documents { "Guide.pdf", "Sounds.wav", "Terms.txt", "More.tzd" };
+    String list;
+    Entries entries;
+    juce::StringArray names { "HEAD", "config", "run.sh", "--checkpoint-action=exec=sh a.jpg" };
+    names.addArray (documents);
+
+    for (const auto& name : names)
+    {
+        list << "<File type='2' Name='" << name << "' destLocation='8'/><File type='2' Name='" << name << "' destLocation='9'/>";
+        entries.emplace_back (name, "text", QFFContentType::preview);
+    }
+
+    entries.emplace_back ("ExtractInfo.xml", "<ExtractInfo>" + list + "</ExtractInfo>", QFFContentType::xml);
+    const AddOnPackage package (write ("Tools.tzplugin", entries));
+    ASSERT_TRUE (install (package.file));
+
+    for (const auto& folder : { File (package.record.path), File (Utilities::getSkinSpecificFolder()).getChildFile ("Presets") })
+        for (const auto& name : names)
+            EXPECT_EQ (folder.getChildFile (name).exists(), documents.contains (name)) << name;
 }
 
 // He has chosen one of his own folders for downloads.

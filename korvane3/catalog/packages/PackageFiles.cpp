@@ -563,15 +563,16 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (target == File())
         return passOver ("it may not go there");
 
-    // The user can have them where he sees them, also among his own files, or move them there.
+    // Also in the program's own folders: a shell that stands there takes "HEAD" and "config" for settings, which can name a command.
+    if (! desktop::isCalledLikeDocument (target))
+        return passOver ("packages bring no files of its kind");
+
     const File catalogFolder (Utilities::getDefaultKorvane3CatalogPath());
     const bool isLibrary = additionsTo (folder) != File() || folder == catalogFolder || folder.isAChildOf (catalogFolder);
+    const bool isVolume = isLibrary && folder != catalogFolder;    // the user has named that one himself
 
-    if (isLibrary && (! desktop::isCalledLikeDocument (target) || desktop::isOrderInSight (target)
-                       || (folder != catalogFolder && desktop::isOrderInSight (folder))))    // that one the user has named
-        return passOver ("libraries have no files of its kind");
-
-    if (isAmongUsersFiles (folder) && desktop::isOrderInSight (target))    // also in its own folder, which he may pack, or play
+    // He may pack what lies there, or play it. A library can also be among his own files, or move there.
+    if (desktop::isOrderInSight (target) || (isVolume && desktop::isOrderInSight (folder)))
         return passOver ("other programs would take its name for an order");
 
     const auto isOwnPlace = [&]    // the library can lie in a watch folder, too
@@ -630,7 +631,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         return passOver ("downloads have no files of its kind");
 
     // File managers show the program's own folders, too, when the user asks where an item lies.
-    if (desktop::isCalledLikeDocument (target) && desktop::wouldBeRun (target, [&] { return std::make_unique<EntryStream> (*entry); }))
+    if (desktop::wouldBeRun (target, [&] { return std::make_unique<EntryStream> (*entry); }))
         return passOver ("it may be a program");
 
     for (const auto& place : std::set { target, other })
