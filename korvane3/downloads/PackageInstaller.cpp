@@ -617,7 +617,18 @@ static bool isInstalled (const File& package)
 // For notes, while packages move: those in the old folder, and what has come to the new one. Whatever else comes into either is the user's.
 static constexpr auto packagesThatMove = "packages in a watch folder that moves", arrivedPackages = "packages in its new place";
 
-// The program was killed in the midst of it. The catalog tells whether the new place counts already; in the other one goes what is in both.
+// The catalog learns the new place first, then the settings. The user may have either folder also for other packages, and need not have
+// installed one of these.
+static bool hasNewPlace (const File& from, const File& to, const desktop::MadeFiles& arrived)
+{
+    const auto& settings = *TzDPreferences::GetInstance();
+    const auto hasArrived = [&] (const String& name) { return arrived.isNoted (to.getChildFile (name)); };
+    return KorvaneDB::GetContentsOnWatchFolderPath (from).isEmpty()
+        && ((settings.isWatchFolder (to) && ! settings.isWatchFolder (from))
+             || std::ranges::any_of (KorvaneDB::GetContentsOnWatchFolderPath (to), hasArrived));
+}
+
+// The program was killed in the midst of it. In the place that counts no more goes what is in both.
 void TzDownloadInstaller::settleWatchFolders()
 {
     desktop::MadeFiles originals (packagesThatMove), arrived (arrivedPackages);
@@ -643,7 +654,7 @@ void TzDownloadInstaller::settleWatchFolders()
         return arrived.forget();
     }
 
-    const bool areMoved = KorvaneDB::GetContentsOnWatchFolderPath (from).isEmpty() && ! KorvaneDB::GetContentsOnWatchFolderPath (to).isEmpty();
+    const bool areMoved = hasNewPlace (from, to, arrived);
     const auto &left = areMoved ? from : to, &inUse = areMoved ? to : from;
     const bool areDrivesKnown = desktop::PlaceMark::isThere (packagesThatMove);    // else two of one name may have changed places
     const auto isUsers = [cutOff = (areMoved ? originals : arrived).getLastNoted()] (const File& file)    // he has copied it there since
@@ -699,12 +710,21 @@ void TzDownloadInstaller::settleWatchFolders()
         settings.WritePreferenceToXML (TzDPreferences::getFile());
     }
 
+    std::vector<File> stayed;
+    std::ranges::copy_if (packages, std::back_inserter (stayed), [&] (auto& package)
+    {
+        return package.existsAsFile() && ! package.isSymbolicLink() && ! isUsers (package);
+    });
+
     if (! compared)
         tell ("The move of the watch folder " + from.getFullPathName() + " to " + to.getFullPathName() + " was interrupted, and the packages "
               "weren't compared. They may lie in both folders. Korvane uses " + inUse.getFullPathName() + " from now on.");
     else if (! areDrivesKnown && std::ranges::any_of (doubles, [] (auto& file) { return file.existsAsFile(); }))
         tell ("The move of the watch folder " + from.getFullPathName() + " to " + to.getFullPathName() + " was interrupted. All packages "
               "stay in both folders, as other drives may have these names now. Please look which one is complete before you delete any.");
+    else if (areMoved && ! stayed.empty())
+        tell ("The move of the watch folder " + from.getFullPathName() + " to " + to.getFullPathName() + " was interrupted, and has been "
+              "completed.\n\n" + FolderMove::tellWhatStayed (stayed));
 }
 
 // The old files go only when the catalog names the new ones.

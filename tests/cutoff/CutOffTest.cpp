@@ -284,6 +284,7 @@ namespace
         { "DownloadAnother", [] { installBoughtDownload(); writeDownload ("another"); }, installDownload, "nothing", true },
         { "UninstallDownload", installBoughtDownload, [] { return uninstallPackages (kTzDownloads); }, "bought" },
         { "MoveWatchFolder", installBoughtDownload, moveWatchFolder, "nothing", true },
+        { "MoveWatchFolderOfNewDownload", [] { writeDownload ("bought"); }, moveWatchFolder, "nothing", true },
         { "Templates", [] {}, [] { return installAddOn (templates); }, "nothing", true },
         { "UninstallTemplates", [] { EXPECT_TRUE (installAddOn (templates)); }, [] { return uninstallPackages (kTzDownloads); }, "" },
         { "PlugIn", [] {}, [] { return installAddOn (plugIn); }, "nothing", true },

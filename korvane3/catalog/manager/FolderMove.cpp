@@ -600,16 +600,27 @@ static bool isOfDrive (const File& file, const File& folder)
 // An editor may still have it open, and goes on saving there. The new place has it as it was before.
 String FolderMove::tellWhatStayed (const File& from)
 {
-    constexpr int mostNamed = 5;
-    StringArray files;
+    std::vector<File> files;
 
     for (const auto& file : from.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
         if ((! file.isDirectory() || file.isSymbolicLink() || desktop::isClosed (file)) && ! isOfDrive (file, from)
-             && ! sharedFolders::isNoteAsShared (file))
-            files.add (file.getFullPathName());
+             && ! isNoteAsShared (file))
+            files.push_back (file);
 
-    return files.isEmpty() ? String() : "These files are still in the old location, as they or their copies have changed, lie on a drive of their "
-                                        "own, or can't be read or deleted. Please compare them before you delete any:\n" + firstLines (files, mostNamed);
+    return tellWhatStayed (files);
+}
+
+String FolderMove::tellWhatStayed (const std::vector<File>& files)
+{
+    constexpr int mostNamed = 5;
+    StringArray paths;
+
+    for (const auto& file : files)
+        paths.add (file.getFullPathName());
+
+    return paths.isEmpty() ? String() : "These files are still in the old location, as they or their copies have changed, lie on a drive of "
+                                        "their own, or can't be read or deleted. Please compare them before you delete any:\n"
+                                          + firstLines (paths, mostNamed);
 }
 
 static void forEachVolumeIn (const File& library, const std::function<void (const String& disc, const File& place)>& use)

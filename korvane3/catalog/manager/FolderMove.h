@@ -30,6 +30,7 @@ struct FolderMove
 
     // What of the user's has stayed in the old place of a folder that was moved, as he changed it meanwhile. Mostly empty.
     static juce::String tellWhatStayed (const juce::File& from);
+    static juce::String tellWhatStayed (const std::vector<juce::File>&);    // these, from a folder that has others, too
 
     // Before the library moves: what lies there in the folders of volumes, but is the user's. Any thread.
     static std::vector<juce::File> findUsersFiles (const juce::File& library);

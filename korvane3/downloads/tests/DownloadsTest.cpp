@@ -2327,6 +2327,91 @@ TEST_F (Downloads, ThatTheUserHasFetchedAnewStayWhenAnUninstallIsCompleted)
     trash.deleteRecursively();
 }
 
+// The same, but he took them from a backup, with their times. Or their watch folder was moving, and he copied them back.
+TEST_F (Downloads, StayWhenTheyCameBackAfterAJobThatWasCutOff)
+{
+    static constexpr auto move = "packages in a watch folder that moves";
+    const auto from = folder.getChildFile ("from"), to = folder.getChildFile ("to"), backup = folder.getChildFile ("backup");
+    const auto package = from.getChildFile ("First.tzd"), clip = from.getChildFile ("First/a.mov"), other = from.getChildFile ("Other.tzd");
+
+    for (const String job : { "uninstall", "uninstall, and he had a copy of the folder", "move" })
+    {
+        SCOPED_TRACE (job);
+        const bool isMove = job == "move", hasCopy = job.contains ("copy");
+        ASSERT_TRUE (from.createDirectory() && write ("First.tzd", browser).moveFileTo (package) && install (package));
+        ASSERT_TRUE (write ("Other.tzd", browser).moveFileTo (other));
+        juce::Thread::sleep (30);    // drives count hundredths of a second
+        ASSERT_TRUE (! hasCopy || clip.getParentDirectory().copyDirectoryTo (folder.getChildFile ("copy")));
+
+        if (isMove)
+        {
+            ASSERT_TRUE (from.copyDirectoryTo (to) && KorvaneDB::RelocateWatchFolder (from, to));
+            desktop::PlaceMark::lay (move, to);
+
+            for (const auto& one : { package, other })
+            {
+                desktop::MadeFiles (move).add (one);
+                desktop::MadeFiles ("packages in its new place").add (to.getChildFile (one.getFileName()));
+            }
+        }
+        else
+        {
+            desktop::BegunJob::leave ("uninstall of a package", { package.getFullPathName(), String (KvUninstallListModel::download), "",
+                                                                  desktop::MovedAway::markOf (package), "untouched",
+                                                                  desktop::Privacy::of (clip.getParentDirectory()).file });
+        }
+
+        juce::Thread::sleep (30);
+        ASSERT_TRUE (! hasCopy || (clip.getParentDirectory().deleteRecursively()
+                                    && folder.getChildFile ("copy").moveFileTo (clip.getParentDirectory())));
+
+        for (const auto& file : hasCopy ? std::vector { package } : std::vector { package, clip })
+        {
+            const auto command = "cp -p " + file.getFullPathName().quoted() + " " + backup.getFullPathName().quoted();
+            ASSERT_TRUE (std::system (command.toRawUTF8()) == 0 && file.deleteFile() && backup.moveFileTo (file));
+        }
+
+        isMove ? TzDownloadInstaller::settleWatchFolders() : (void) completePackageUninstalls();
+        EXPECT_TRUE (package.existsAsFile());
+        EXPECT_TRUE (clip.existsAsFile());
+        EXPECT_EQ (other.existsAsFile(), ! isMove);
+        EXPECT_TRUE (from.deleteRecursively());
+    }
+}
+
+// None of them is installed, and a loss of power has damaged a copy.
+TEST_F (Downloads, StayInTheWatchFolderThatCountsAfterAMoveThatWasCutOff)
+{
+    auto& settings = *TzDPreferences::GetInstance();
+    const auto from = folder.getChildFile ("from"), to = folder.getChildFile ("to");
+    const auto whole = from.getChildFile ("Whole.tzd"), damaged = from.getChildFile ("Damaged.tzd"), copy = to.getChildFile ("Whole.tzd"),
+               other = to.getChildFile ("Other.tzd");
+    const juce::ScopeGuard asBefore { [&] { settings.RemoveWatchFolder (from); settings.RemoveWatchFolder (to); } };
+    ASSERT_TRUE (from.createDirectory() && to.createDirectory() && write ("Other.tzd", browser).moveFileTo (other));
+    ASSERT_TRUE (install (other) && settings.AddWatchFolder (to));
+
+    for (const bool isMoved : { false, true })
+    {
+        ASSERT_TRUE (isMoved ? settings.RemoveWatchFolder (from) : settings.AddWatchFolder (from));
+        desktop::PlaceMark::lay ("packages in a watch folder that moves", to);
+
+        for (const auto& package : { whole, damaged })
+        {
+            const auto there = to.getChildFile (package.getFileName());
+            ASSERT_TRUE (package.replaceWithText ("bought") && there.replaceWithText (package == whole ? "bought" : "bou"));
+            desktop::MadeFiles ("packages in a watch folder that moves").add (package);
+            desktop::MadeFiles ("packages in its new place").add (there);
+        }
+
+        const test::ModalAnswers user (isMoved ? std::vector { test::saying ("delete any:\n" + damaged.getFullPathName()) }
+                                               : std::vector<test::ModalAnswers::Answer>());
+        TzDownloadInstaller::settleWatchFolders();
+        EXPECT_EQ (whole.existsAsFile(), ! isMoved);
+        EXPECT_EQ (copy.existsAsFile(), isMoved);
+        EXPECT_EQ (damaged.loadFileAsString(), "bought");
+    }
+}
+
 // The program was killed at the end of their uninstall, and another computer has them in their place by the next start.
 TEST_F (Downloads, ThatAnotherComputerHasInstalledAnewStayWhenAnUninstallIsCompleted)
 {
