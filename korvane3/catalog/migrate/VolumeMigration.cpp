@@ -326,19 +326,25 @@ static File findHere (const String& name, const File& older)
     return desktop::answers (place) && ! Utilities::liesWithin (place, older) ? place : File();
 }
 
+// Tools that look for doubles replace one of them with a link, which would lead nowhere without the older catalog.
+static bool isCopyHere (const File& original, const File& file, const File& older)
+{
+    return FolderMove::haveSamePart (original, file) && ! Utilities::liesWithin (file, older);
+}
+
 // The user may have put a film of his own in the place of a preview. A folder that isn't here at all counts as one.
-static void findLacking (const File& original, const File& copy, juce::Array<File>& lacking)
+static void findLacking (const File& original, const File& copy, const File& older, juce::Array<File>& lacking)
 {
     if (original.isSymbolicLink() || desktop::isOfFileManager (original) || juce::Thread::currentThreadShouldExit())
         return;
 
     if (original.isDirectory() && copy.exists())
         for (const auto& entry : original.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false))
-            findLacking (entry, copy.getChildFile (entry.getFileName()), lacking);
+            findLacking (entry, copy.getChildFile (entry.getFileName()), older, lacking);
     else if (! original.exists())    // it was listed: a name in another encoding than UTF-8 leads nowhere
         lacking.add (original);
     else if (original.isDirectory() ? ! FolderMove::isFree (original)
-                                    : original.getSize() > 0 && ! FolderMove::haveSamePart (original, copy))    // a pipe would be waited for
+                                    : original.getSize() > 0 && ! isCopyHere (original, copy, older))    // a pipe would be waited for
         lacking.add (original);
 }
 
@@ -354,14 +360,14 @@ void MigrateThread::findLeftBehind()
 
     for (const auto& entry : older.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false))
         if (const auto name = entry.getFileName(); ! copied.contains (entry) && ! ofProgram.contains (name))
-            findLacking (entry, findHere (name, older), lacking);
+            findLacking (entry, findHere (name, older), older, lacking);
 
     // Installs put a volume's document, and its pictures, into folders that volumes share.
     auto shared = File (Utilities::getProductSpecificFolder()).findChildFiles (File::findDirectories, false);
     shared.add (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML"));
     lacking.removeIf ([&] (auto& file)
     {
-        const auto isIn = [&] (auto& folder) { return FolderMove::haveSamePart (file, folder.getChildFile (file.getFileName())); };
+        const auto isIn = [&] (auto& folder) { return isCopyHere (file, folder.getChildFile (file.getFileName()), older); };
         return file.existsAsFile() && std::ranges::any_of (shared, isIn);
     });
 

@@ -568,6 +568,10 @@ TEST_F (Migration, NamesWhatOfTheUsersHasNoCopy)
     his.begin()->replaceWithText (preview);
     EXPECT_TRUE (older.getChildFile ("Trip").deleteFile());
     EXPECT_EQ (migrateRest (1), "") << "the same volumes are here";
+
+    const auto original = *his.begin(), here = installed ("C/B.mov");
+    ASSERT_TRUE (here.deleteFile() && original.createSymbolicLink (here, false));
+    EXPECT_EQ (migrateRest (1), "These are still only in " + older.getFullPathName() + ":\nC/B.mov") << "it is a link to that";
 }
 
 // This catalog was told of it by another disc of its name, which is gone.
