@@ -143,6 +143,28 @@ static bool mayTakeAlong (const File& folder, const std::vector<File>& ofUser, b
                                               Utilities::kButtonsYesNoClicked) == 1;
 }
 
+// The user, or a tool that looks for doubles, has put a link in a preview's place. Links aren't copied, and the volume would play from the
+// copy.
+static File findLinkThatIsMissed (const File& folder, const File& copy, const MadeFiles& made)
+{
+    File found;
+    bool hasFiles = false;
+
+    for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
+        if (! file.isSymbolicLink())
+            hasFiles = hasFiles || (file.existsAsFile() && ! desktop::isOfFileManager (file) && ! FolderMove::isNoteAsShared (file));
+        else if (file.exists() && ! copy.getChildFile (file.getRelativePathFrom (folder)).exists()
+                  && ! FolderMove::leadsToArrived (file, file))
+        {
+            if (made.isNoted (file))
+                return file;
+
+            found = file;
+        }
+
+    return hasFiles ? File() : found;    // others are the user's own
+}
+
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
 {
     auto& volume = job.productRecord;
@@ -303,6 +325,14 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     const auto copyTo = [&] (const File& place)
     {
+        if (const auto link = findLinkThatIsMissed (source, place, made); link != File())
+        {
+            report.tellAfterwards (source.getFullPathName() + (removeSource ? " stays where it is" : " was not copied") + ", as files of "
+                                   + volume.volumeName + " are only links there, like " + link.getFileName() + ", and would be missing in "
+                                   "the new place. Please replace the links by the files to which they lead.");
+            return false;
+        }
+
         FolderCopy copying (thread, [this] (double fraction) { thread.setProgress (fraction); });
         copying.takesLinks = false;    // a stranger's may be among them
         status = (ProcedureStatus) copying.run (source, place, true);

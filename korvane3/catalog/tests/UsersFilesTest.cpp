@@ -1519,6 +1519,33 @@ TEST_F (UsersFiles, ArentAskedAboutWhereAVolumeMovesThatHoldsNone)
     EXPECT_TRUE (run (kJobInstallWithCatalog, media) && run (kJobMove, own.getParentDirectory())) << told;
 }
 
+// He has put them on another drive to save room. On its own drive the folder moves with its links.
+TEST_F (UsersFiles, PlayOnWhereAVolumeWouldMoveWithoutThem)
+{
+    const auto elsewhere = test::unusedOnOtherDrive(), films = test::temporaryFolder();
+    const juce::ScopeGuard removed { [&] { elsewhere.deleteRecursively(); } };
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    ASSERT_TRUE (elsewhere.createDirectory());
+
+    for (const auto& preview : own.findChildFiles (File::findFiles, true))
+    {
+        const auto film = films.getChildFile (preview.getFileName());
+        ASSERT_TRUE (preview.moveFileTo (film) && film.createSymbolicLink (preview, false));
+
+        for (const auto kind : { kJobCopy, kJobMove })
+        {
+            EXPECT_FALSE (run (kind, elsewhere));
+            EXPECT_TRUE (told.contains ("are only links there")) << told;
+            EXPECT_FALSE (elsewhere.getChildFile ("LOOPS").exists());
+            EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+        }
+    }
+
+    EXPECT_TRUE (run (kJobMove, media) && ofUser.getChildFile ("A.mov").existsAsFile()) << told;
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // An archive can have brought the link, and what the desktop finds there it runs.
 TEST_F (UsersFiles, DontMoveAmongSettingsByALink)
 {
