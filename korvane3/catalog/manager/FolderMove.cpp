@@ -798,7 +798,9 @@ static bool isInCopy (const File& place, const File& from, const File& to)
     for (const auto& file : files)
         if (const auto copy = placeAfterMove (file, from, to); copy.existsAsFile() && ! file.hasFileExtension ("prproj;motn"))
         {
-            if (! FolderMove::haveSamePart (file, copy))
+            const bool leadsBack = copy.isSymbolicLink() && Utilities::liesWithin (copy, from);    // as left by tools that look for doubles
+
+            if (leadsBack || ! FolderMove::haveSamePart (file, copy))
                 return false;
 
             hasAny = true;

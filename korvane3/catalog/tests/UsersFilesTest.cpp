@@ -556,9 +556,14 @@ TEST_F (UsersFiles, PlayFromNoCopyThatHasAnotherPictureOfTheSameSize)
         write (own.getChildFile ("Full/" + String (i) + ".png"), "apple");
 
     ASSERT_TRUE (own.copyDirectoryTo (copy.getChildFile ("LOOPS")));
-    write (copy.getChildFile ("LOOPS/Full/500.png"), "lemon");
+    const auto picture = copy.getChildFile ("LOOPS/Full/500.png");
+    write (picture, "lemon");
     EXPECT_TRUE (FolderMove::useCopy (library, copy));
     EXPECT_EQ (File (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder), own);
+
+    ASSERT_TRUE (picture.deleteFile() && own.getChildFile ("Full/500.png").createSymbolicLink (picture, false));
+    EXPECT_TRUE (FolderMove::useCopy (library, copy));
+    EXPECT_EQ (File (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder), own) << "he may delete the first one now";
     giveUp();
 }
 
