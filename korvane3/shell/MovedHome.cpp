@@ -7,6 +7,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
@@ -445,3 +446,5 @@ void MovedHome::tellFormerHome()
 
     sharedFolders::tellFormerHome (folders);
 }
+
+static const ProgramStep ending { ProgramStep::stopWork, MovedHome::tellFormerHome };    // a stick may have come since the start

@@ -176,13 +176,13 @@ namespace sharedFolders
         if (shared == File() && ! origin::mayBeUsedByFormer (settings, folder, isDriveAway))
             return true;
 
+        const bool isOfFormer = shared == File() || desktop::MadeFiles (foldersOfFormer).isNoted (shared);
         const bool isAlone = Utilities::showErrorMessageDialog (TzDialogNotification,
             (shared != File() ? "Another Korvane may use this folder, too." : "These settings of Korvane came from another home or drive.")
                 + String (" Are the files in ") + desktop::asShown (FolderMove::placeToTell (shared != File() ? shared : folder))
-                + " yours alone? Whoever else uses them there would lose them.\n\nWith \"No\" they stay there.",
+                + " yours alone? Whoever else uses them there would lose them.\n\n"
+                + (isOfFormer ? "\"Yes\" holds for all folders that the home before this one has used. " : "") + "With \"No\" they stay there.",
             Utilities::kButtonsYesNoClicked) == 1;
-
-        const bool isOfFormer = shared == File() || desktop::MadeFiles (foldersOfFormer).isNoted (shared);
 
         if (isAlone && isOfFormer)    // it holds for all that the former home has used
         {
