@@ -515,7 +515,31 @@ namespace desktop
     bool MadeFiles::wasTouched (const File& file) const
     {
         const auto note = notes.find (file.getFullPathName());
-        return note != notes.end() && note->second.wasTouchedSince (Stamp::of (file));
+
+        if (note == notes.end() || ! note->second.wasTouchedSince (Stamp::of (file)))
+            return false;
+
+        if (! timesKept)    // hundreds can be asked for in a row
+            timesKept = areTimesKept ([] (auto&) { return true; });
+
+        return *timesKept;
+    }
+
+    // A home that came back from a backup, or has other rights, has new times for all.
+    bool MadeFiles::areTimesKept (const std::function<bool (const File&)>& isMeant) const
+    {
+        constexpr size_t few = 2;
+        size_t files = 0, touched = 0;
+
+        for (const auto& [path, stamp] : notes)
+            if (const File file (path); stamp.size >= 0 && stamp.born != 0 && isMeant (file))
+            {
+                const auto now = Stamp::of (file);
+                files += now.size >= 0 ? 1 : 0;
+                touched += stamp.wasTouchedSince (now) ? 1 : 0;
+            }
+
+        return files <= few || 2 * touched < files;
     }
 
     bool MadeFiles::maySuit (const File& file) const
@@ -653,19 +677,7 @@ namespace desktop
     {
         bool isAllGone = true;
         Notes forgotten;
-        size_t files = 0, touched = 0;
-
-        for (const auto& [path, stamp] : notes)
-            if (const File file (path); stamp.size >= 0 && stamp.born != 0 && isMeant (file))
-            {
-                const auto now = Stamp::of (file);
-                files += now.size >= 0 ? 1 : 0;
-                touched += stamp.wasTouchedSince (now) ? 1 : 0;
-            }
-
-        // A home that came back from a backup, or has other rights, has new times for all.
-        constexpr size_t few = 2;
-        const bool areTimesKept = files <= few || 2 * touched < files;
+        const bool areKept = areTimesKept (isMeant);
 
         for (auto note = notes.end(); note != notes.begin();)    // what lies in a folder goes first
         {
@@ -676,7 +688,7 @@ namespace desktop
                 continue;
 
             const bool isOurs = contains (file) && (size != Stamp::somethingElse || time == 0)    // else the user has put it there
-                             && ! (areTimesKept && note->second.wasTouchedSince (Stamp::of (file)));
+                             && ! (areKept && note->second.wasTouchedSince (Stamp::of (file)));
             const bool isFolder = size == Stamp::folder;
 
             if (isOurs ? ! removeOne (file) && ! (isFolder && (errno == ENOTEMPTY || errno == EEXIST))

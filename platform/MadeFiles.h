@@ -125,6 +125,7 @@ namespace desktop
         void append (const juce::String& path, const Stamp&);
         void change (const Notes&);    // what is missing there is forgotten
         bool removeIf (const std::function<bool (const juce::File&)>& isMeant);
+        bool areTimesKept (const std::function<bool (const juce::File&)>& isMeant) const;
         void forgetIf (const std::function<bool (const juce::File&)>& isMeant);
 
         const juce::String thing;
@@ -146,6 +147,7 @@ namespace desktop
 
         mutable Way last;
         mutable std::optional<juce::int64> journey;    // by how many seconds most files seem younger than they are noted. 0: there was none
+        mutable std::optional<bool> timesKept;
     };
 
     // What all things have noted by now, whatever has become of it since. To read the notes of each takes many times as long, and lists that

@@ -434,8 +434,15 @@ void MovedHome::correctCatalog()
     noteHomeOfCatalog (now);
 }
 
+static bool isInUse = false;    // the user may have refused these settings
+
 void MovedHome::tellFormerHome()
 {
+    isInUse = true;
+
+    if (! folderOrigin::isNoted (Folders::maker(), folderOrigin::fromElsewhere))
+        return;
+
     auto folders = findLibraries();
     const auto watched = TzDPreferences::GetInstance()->GetAllWatchFolders();
     folders.insert (watched.begin(), watched.end());
@@ -447,4 +454,8 @@ void MovedHome::tellFormerHome()
     sharedFolders::tellFormerHome (folders);
 }
 
-static const ProgramStep ending { ProgramStep::stopWork, MovedHome::tellFormerHome };    // a stick may have come since the start
+static const ProgramStep ending { ProgramStep::stopWork, []
+{
+    if (isInUse)    // a stick may have come since the start
+        MovedHome::tellFormerHome();
+} };

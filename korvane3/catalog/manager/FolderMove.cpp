@@ -346,10 +346,12 @@ static bool isUntouchedSince (const File& original, const File& copy)
     return desktop::whenChanged (original) <= whenBegun (copy) + slowestClock;
 }
 
-static bool mayBeRounded (const File& original)    // to whole seconds, by an older drive
+// Older drives tell whole seconds, or even ones.
+static bool hasJustChanged (const File& original, const File& copy)
 {
-    constexpr int second = 100;
-    return desktop::whenChanged (original) % second == 0;
+    constexpr int second = 100, longest = 2 * second;
+    const auto changed = desktop::whenChanged (original);
+    return changed % second == 0 && changed + longest >= whenBegun (copy);
 }
 
 // The user may have saved something there while the rest was being copied, or before a move that was cut off is completed.
@@ -362,7 +364,7 @@ bool FolderMove::isCopied (const File& original, const File& copy)
         return false;
 
     return copy.existsAsFile() && original.getSize() == copy.getSize()
-        && ((hasTimeOf (original, copy) && isUntouchedSince (original, copy) && ! mayBeRounded (original))
+        && ((hasTimeOf (original, copy) && isUntouchedSince (original, copy) && ! hasJustChanged (original, copy))
              || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
 }
 

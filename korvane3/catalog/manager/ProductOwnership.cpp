@@ -79,7 +79,8 @@ String awaitDrive (const String& previewDiscId, const File& folder, const String
     const auto number = numberOfDrive.isNotEmpty() || folder.isSymbolicLink() ? numberOfDrive : desktop::numberNotedFor (folder);
     desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { previewDiscId, folder.getFullPathName(), number });
     return place + "you are asked about the previews there when the program starts " + (isReadOnly ? "and can write there."
-                                                                                                   : "with that drive.");
+                                                                    : desktop::isOnNamesake (folder) ? "with the right one."
+                                                                                                     : "with that drive.");
 }
 
 // Hosts look for them in folders that the user may have on another drive than the rest.

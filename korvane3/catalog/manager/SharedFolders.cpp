@@ -82,10 +82,16 @@ namespace sharedFolders
         told.leave (folders);
     }
 
+    // When this program has written one itself
+    static std::map<File, juce::int64> ownNotes;
+    static std::mutex guard;
+
     bool wasSharedSince (const File& folder, juce::Time then)
     {
         const auto shared = findShared (folder);
-        return shared != File() && desktop::whenChanged (noteOfOthers (shared)) > then.toMilliseconds() / 10;
+        const auto written = shared != File() ? desktop::whenChanged (noteOfOthers (shared)) : 0;
+        const std::scoped_lock lock (guard);
+        return written > then.toMilliseconds() / 10 && ownNotes[shared] != written;
     }
 
     void noteAsShared (const File& library, bool isShared)
@@ -95,9 +101,16 @@ namespace sharedFolders
 
         const auto note = noteOfOthers (library);
 
-        // Its time tells who is just beginning to use it.
-        if (isOurs (note) && (isShared || isNotedAsShared (library)) && ! note.replaceWithText (isShared ? sharedByOthers : ""))
+        if (! isOurs (note) || ! (isShared || isNotedAsShared (library)))
+            return;
+
+        const bool isWritten = note.replaceWithText (isShared ? sharedByOthers : "");    // also anew: its time tells who has just begun
+
+        if (! isWritten && ! isNotedAsShared (library))
             juce::Logger::writeToLog (note.getFullPathName() + " can't be written. Nobody is asked before this library moves.");
+
+        const std::scoped_lock lock (guard);
+        ownNotes[library] = desktop::whenChanged (note);
     }
 
     bool mayTakeFromOtherMachines (const File& folder, const File& library)

@@ -4111,10 +4111,16 @@ TEST_F (UsersFiles, StayWhereAnotherComputerHasJustBegunToUseThem)
 {
     const test::NamedDrive drive ("DATA");
     const auto folder = drive.folder.getChildFile ("LOOPS"), preview = folder.getChildFile ("A.mov");
+    const auto noteByOther = [&]    // the program knows its own
+    {
+        sharedFolders::noteAsShared (folder, true);
+        juce::Thread::sleep (20);
+        const auto note = sharedFolders::findNoteAsShared (folder);
+        EXPECT_TRUE (note.replaceWithText (note.loadFileAsString()));
+    };
     EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
     EXPECT_TRUE (sharedFolders::mayTakeFromOthers (folder) && folder.copyDirectoryTo (ofUser));
-    juce::Thread::sleep (20);
-    sharedFolders::noteAsShared (folder, true);
+    noteByOther();
     EXPECT_TRUE (FolderMove::leaveFor (ofUser, folder));
     EXPECT_TRUE (preview.existsAsFile() && ofUser.getChildFile ("A.mov").existsAsFile());
     sharedFolders::findNoteAsShared (folder).deleteFile();
@@ -4126,8 +4132,7 @@ TEST_F (UsersFiles, StayWhereAnotherComputerHasJustBegunToUseThem)
     install.makes ({ other });
     write (other, "preview");
     made.add (other);
-    juce::Thread::sleep (20);
-    sharedFolders::noteAsShared (folder, true);
+    noteByOther();
     install.undo();
     EXPECT_TRUE (other.existsAsFile());
     made.forget();
