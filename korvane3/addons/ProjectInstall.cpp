@@ -111,6 +111,12 @@ bool ProjectInstall::isFolderFree()
         return false;
     }
 
+    if (desktop::Folders::isOfDesktop (packageFolder) && ! brought.isIn (packageFolder))
+    {
+        thread.message = packageFolder.getFullPathName() + " is there for files of your own. Please choose another location.";
+        return false;
+    }
+
     const auto isUsersLink = [this]    // once what lay there is uninstalled, nothing else tells
     {
         return desktop::usersLinks::contain (packageFolder)

@@ -465,6 +465,19 @@ namespace desktop
         return set != File() ? set : home.getChildFile ("Downloads");
     }
 
+    bool Folders::isOfDesktop (const File& folder)
+    {
+        const auto home = File::getSpecialLocation (File::userHomeDirectory);
+        constexpr std::pair<const char*, const char*> all[] { { "DESKTOP", "Desktop" }, { "DOWNLOAD", "Downloads" }, { "TEMPLATES", "Templates" },
+                                                              { "PUBLICSHARE", "Public" }, { "DOCUMENTS", "Documents" }, { "MUSIC", "Music" },
+                                                              { "PICTURES", "Pictures" }, { "VIDEOS", "Videos" } };
+        return std::ranges::any_of (all, [&, place = behindLinks (folder)] (auto& names)
+        {
+            const auto set = folderOfDesktop (home, ("XDG_" + String (names.first) + "_DIR").toRawUTF8());
+            return place == behindLinks (set != File() ? set : home.getChildFile (names.second));
+        });
+    }
+
     File Folders::documents()           { return findDocuments().there; }
     File Folders::documentsAsSet()      { return findDocuments().wanted; }
     bool Folders::areDocumentsAway()    { return findDocuments().isDriveAway; }

@@ -717,6 +717,22 @@ TEST_F (AddOns, TemplatesGoThoughTheirPackageLiesInAFolderAboveThem)
     EXPECT_TRUE (package.existsAsFile());
 }
 
+// At the next log-in the desktop would show the whole home in place of a folder that is gone.
+TEST_F (AddOns, TemplatesLeaveTheUsersEmptyFoldersWhereTheyWere)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), own = folder.getChildFile ("Own/Lantern Titles");
+    ASSERT_TRUE (own.createDirectory() && install (package, { own.getParentDirectory() }));
+    EXPECT_GT (own.findChildFiles (File::findFiles, true).size(), 3);
+    EXPECT_TRUE (uninstallTemplates() && own.isDirectory());
+    EXPECT_EQ (own.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), ofDesktop = home.getChildFile ("Templates");
+    String message;
+    EXPECT_FALSE (install (write ("Templates.tzproject",
+        { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } }), { home }, &message));
+    EXPECT_TRUE (message.contains (ofDesktop.getFullPathName())) << message;
+}
+
 TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
 {
     for (const bool isOfOlderVersion : { false, true })    // which noted nothing

@@ -676,11 +676,14 @@ bool BroughtFiles::removeAll()
     const auto home = package.withFileExtension ({});
     const auto made = filesIn (leaving, [this] (auto& file) { return contains (file); });
 
-    if (! made.empty())
+    // An empty folder of the user's had its place, and he may go on using it.
+    const bool wasThere = ! isNoted (home) && ! MadeFiles (isOfTemplates (package) ? templatesLeft : foldersLeft).isInPlace (home);
+
+    if (! made.empty() && ! wasThere)
         MadeForVolume::moveToTrash (home, made);
 
     for (const auto& file : made)    // folders come before what they hold
-        if (! file.isAChildOf (home) && file.exists())
+        if ((wasThere || ! file.isAChildOf (home)) && file.exists())
             file.isDirectory() ? MadeForVolume::moveToTrash (file, made) : desktop::moveToTrash (file);
 
     MadeForVolume::leaveGone (*this, made);

@@ -384,7 +384,7 @@ bool PackageFiles::holdsUsersFiles (const File& folder) const
     const auto there = folder.findChildFiles (inSight, false, "*", File::FollowSymlinks::no);
 
     if (there.isEmpty())
-        return false;
+        return desktop::Folders::isOfDesktop (folder) && ! isWatchFolder (folder);
 
     const desktop::NotesOfAll notes;
     const auto isNoted = [&] (const File& file) { return ! notes.findThings (file).empty(); };
