@@ -10,9 +10,12 @@ juce::String Utilities::tellMissingDrive (const juce::File& place)
     const auto drive = desktop::findUnmounted (place);
     return drive == juce::File() ? juce::String()
                                  : "The drive of " + drive.getFullPathName() + " isn't connected, or not mounted. Please connect it, or "
-                                   "choose another folder.\n\nIf this has become a plain folder, "
-                                       + (desktop::isExpectedBySystem (drive) ? "take the drive out of /etc/fstab."
-                                                                              : "put any file into it and try again.");
+                                   "choose another folder."
+                                       + (! drive.exists()                      ? ""
+                                          : desktop::isExpectedBySystem (drive) ? "\n\nIf this has become a plain folder, take the drive out of "
+                                                                                  "/etc/fstab."
+                                                                                : "\n\nIf this has become a plain folder, put any file into it "
+                                                                                  "and try again.");
 }
 
 static constexpr auto otherDrive = "Another drive of that name is connected. Please connect the right one alone, or choose the folder anew if "

@@ -10,6 +10,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/UsersLinks.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -107,6 +108,13 @@ juce::File chooseWatchFolder()
     if (desktop::leadsAmongSettings (chosen))
     {
         Utilities::showErrorMessageDialog (TzDialogNotification, desktop::tellSettings (chosen));
+        return {};
+    }
+
+    if (const auto own = desktop::Folders::installation(); chosen == own || chosen.isAChildOf (own))
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, chosen.getFullPathName() + " belongs to Korvane itself. Please choose another "
+                                                                 "folder.");
         return {};
     }
 

@@ -167,6 +167,13 @@ TEST (ThumbnailLoader, BringsPicturesAndForgetsWhoHasGone)
     ASSERT_TRUE (test::pumpUntil ([&] { return without.answers == 2; }) && first.file.copyFileTo (lost.file));
     loader.request (lost, without);
     EXPECT_TRUE (test::pumpUntil ([&] { return without.answers == 3; }) && without.image.isValid());
+
+    const ThumbnailPlace away { test::temporaryFolder().getChildFile ("1.jpg") };    // its stick comes in now
+    loader.request (away, without);
+    ASSERT_TRUE (test::pumpUntil ([&] { return without.answers == 4; })
+                  && away.file.replaceWithData (picture.getData(), picture.getSize()));
+    loader.request (away, without);
+    EXPECT_TRUE (test::pumpUntil ([&] { return without.answers == 5; }) && without.image.isValid());
 }
 
 TEST_F (Grid, TheFirstPageOfALargeVolumeIsThereAtOnce)

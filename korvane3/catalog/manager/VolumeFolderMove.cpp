@@ -415,6 +415,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         report.remark (FolderMove::tellWhatCopyLacks (source, destination));
         report.remark (tellCopied (ofUser, source, destination));
 
+        if (desktop::isOnStick (destination))    // which may be a friend's
+            report.remark (volume.volumeName + " plays from " + destination.getFullPathName() + " from now on, and an uninstall removes it there.");
+
         if (! isWholeNoted && ! MadeForVolume::isDisc (source))
             report.remark ("All that is in " + source.getFullPathName() + " was copied, also what you may have put there yourself.");
     }

@@ -124,7 +124,10 @@ void ThumbnailLoader::decode (std::vector<Job>& jobs)
         const auto images = place.read != nullptr ? place.read (place.file, entries) : std::vector { media::loadThumbnail (place.file) };
 
         for (size_t n = 0; n < std::min (images.size(), wanted.size()); ++n)
+        {
             wanted[n]->image = images[n];
+            wanted[n]->isThere = images[n].isValid() || place.file.exists();
+        }
     });
 }
 
@@ -141,7 +144,8 @@ void ThumbnailLoader::handleAsyncUpdate()
     {
         const auto key = job.place.getKey();
 
-        if (job.image.isValid() || ! job.place.file.hasFileExtension ("tpk"))    // another program may restore a pack at any time
+        // A drive can come, and another program may restore a pack at any time.
+        if (job.image.isValid() || (job.isThere && ! job.place.file.hasFileExtension ("tpk")))
             keep (key, job.image);
 
         // A receiver may ask for another picture, or go.

@@ -42,7 +42,7 @@ private:
     ~ThumbnailLoader() override;
 
     using Key = std::pair<juce::String, int>;
-    struct Job { ThumbnailPlace place; juce::Image image; };
+    struct Job { ThumbnailPlace place; juce::Image image; bool isThere = false; };
 
     void run() override;
     void handleAsyncUpdate() override;
