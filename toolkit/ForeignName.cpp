@@ -29,6 +29,9 @@ ForeignName::ForeignName (const String& t, Form form) : told (form == path ? t.r
 // A shell runs these also within the quotes that people put around each name.
 static bool holdsCommand (const String& name)
 {
+    if (name.isEmpty())    // it has no parts either
+        return false;
+
     using Letters = juce::CharacterFunctions;
     const auto isCommand = [] (const String& text) { return text.length() > 1; };    // "Rock `n` Roll" has none
     const auto endsQuote = [] (const String& behind)
@@ -45,6 +48,9 @@ static bool holdsCommand (const String& name)
 // Converters write or read pictures by the number in their place, as "IMG_%04d".
 static bool holdsNumber (const String& name)
 {
+    if (name.isEmpty())
+        return false;
+
     const auto parts = juce::StringArray::fromTokens (name, "%", {});
     return std::any_of (parts.begin() + 1, parts.end(), [] (auto& rest)
     {

@@ -21,7 +21,15 @@ namespace Utilities
         while (first.isWhitespace() || *first == '.')
             ++first;
 
-        const auto visible = juce::String (first).trimEnd().replaceCharacters ("/\\\r\n", "----");
+        const auto plain = juce::String (first).trimEnd();
+        juce::String visible;
+
+        for (auto letter = plain.getCharPointer(); ! letter.isEmpty(); ++letter)
+        {
+            const bool isControl = *letter < ' ' || (*letter >= 0x7f && *letter < 0xa0);    // which terminals obey
+            visible << juce::String::charToString (isControl || *letter == '/' || *letter == '\\' ? juce::juce_wchar ('-') : *letter);
+        }
+
         return visible.isEmpty() ? "_" : ForeignName::withoutOrder (visible);
     }
 }

@@ -301,7 +301,8 @@ TEST_F (Files, outputNamesAreFree)
 TEST_F (Files, namesOfOthersMeanNoFileOfTheUsers)
 {
     for (const auto& [given, shown] : { std::pair ("wed\\ding", "wed-ding"), { "IMG_%04d", "IMG_-04d" }, { "a $(reboot)", "a (reboot)" },
-                                        { " ..x/y\n", "x-y" }, { "Why?", "Why?" }, { "5* Hotel", "5* Hotel" }, { "50% Off", "50% Off" },
+                                        { " ..x/y\n", "x-y" }, { "a\033[2Jb", "a-[2Jb" }, { "Why?", "Why?" },
+                                        { "5* Hotel", "5* Hotel" }, { "50% Off", "50% Off" },
                                         { "12\" Vinyl", "12\" Vinyl" } })
         EXPECT_EQ (Utilities::asVisibleName (given), shown);
 }

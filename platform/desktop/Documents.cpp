@@ -148,7 +148,8 @@ namespace desktop
         const std::string_view text (static_cast<const char*> (beginning.getData()), beginning.getSize());
         const auto first = text.substr (std::min (text.size(), text.find_first_not_of (" \t\r\n\xef\xbb\xbf")));
         const auto isText = text.find ('\0') == text.npos;
-        return std::ranges::any_of (std::array { "#EXTM3U", "ffconcat", "[playlist]", "[reference]", "# VobSub", "v=0", "RTSPtext", "<?xml", "<smil", "<asx" },
+        return std::ranges::any_of (std::array { "#EXTM3U", "ffconcat", "[playlist]", "[reference]", "# VobSub", "v=0", "RTSPtext", "<?xml",
+                                                 "<smil", "<asx" },
                                     [&] (std::string_view mark) { return first.starts_with (mark); })
             || (isText && (text.find ("<MPD") != text.npos || text.find ("c=IN ") != text.npos));
     }

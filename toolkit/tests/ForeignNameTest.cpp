@@ -70,7 +70,8 @@ TEST (ForeignName, TellsWhatOtherProgramsTakeForAnOrder)
 
     for (const auto* title : { "", "+1 Titles", "+49.tzd", "+1.5 EV.png", "~ Waves ~", "~Retro", "A-Z", "-6 dB.wav", "-~a", "1+1", "Why?", "[HD] Loops",
                                "Only $9.99", "$9.99", "5* Hotel", "*NEW*", "+100 Transitions (4K)", "+50 Titles & Lower Thirds",
-                               "+100 Übergänge", "Concat: The Film.mov", "data.csv", "file, old.txt", "50% Off", "100%dance", ":30 Promo", "Rock `n` Roll", "\"Heroes\" & Villains", "12\" & 7\" Mixes",
+                               "+100 Übergänge", "Concat: The Film.mov", "data.csv", "file, old.txt", "50% Off", "100%dance",
+                               ":30 Promo", "Rock `n` Roll", "\"Heroes\" & Villains", "12\" & 7\" Mixes",
                                "Live @ Home.mov", "12\" Vinyl.wav", "Rock`n Roll", "Part 2: The Sea.mov" })
         EXPECT_FALSE (ForeignName::isOrder (String::fromUTF8 (title))) << title;
 }

@@ -602,6 +602,9 @@ static bool isOfDrive (const File& file, const File& folder)
 // An editor may still have it open, and goes on saving there. The new place has it as it was before.
 String FolderMove::tellWhatStayed (const File& from)
 {
+    if (sharedFolders::isNotedAsShared (from))
+        return "What is in " + from.getFullPathName() + " stays there, too, as another Korvane may use it.";
+
     std::vector<File> files;
 
     for (const auto& file : from.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
@@ -938,15 +941,13 @@ static bool settleMove (const StringArray& note, StringArray& told)
         desktop::noteDriveOf (to, desktop::Drive::chosenAlone);    // as whoever moves it does afterwards
         const bool wasThere = from.isDirectory();
 
-        const bool mayRemove = isNotedFolder (from, note) && (areDrivesKnown (from, to) || isAllIn (from, to));    // he may have put something there
+        const bool mayRemove = isNotedFolder (from, note) && (areDrivesKnown (from, to) || isAllIn (from, to));    // he may have films there
         const bool isGivenUp = mayRemove && ! removeLeft (from, to);
 
         HostProjects::follow (from, to);
         told.add (FolderMove::tellOfProjects (to));
 
-        if (sharedFolders::isNotedAsShared (from))
-            told.add ("What is in " + from.getFullPathName() + " stays there, too, as another Korvane may use it.");
-        else if (isGivenUp)
+        if (isGivenUp && ! sharedFolders::isNotedAsShared (from))
             told.add ("What is still in " + from.getFullPathName() + " wasn't compared with the copy. Please look there before you delete it.");
         else if (! Utilities::isSameFolder (from, to))
             told.add (FolderMove::tellWhatStayed (from));

@@ -69,7 +69,8 @@ String awaitDrive (const String& previewDiscId, const File& folder, const String
     const auto place = isReadOnly                       ? folder.getFullPathName() + " is on a drive that is read-only now, and "
                      : desktop::isOnNamesake (folder) ? around.getFullPathName() + " can't be reached, as another drive has its "
                                                             "name now, and "
-                                                      : around.getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
+                                                      : around.getFullPathName() + " can't be reached. If it lies on a drive that isn't "
+                                                                                   "connected, ";
     const auto made = MadeForVolume (previewDiscId).getFiles();
 
     if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
@@ -470,6 +471,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const bool hasExtras = extras.isDirectory() || findLibraryAway (extras) != File();
     const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
     const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
+    const auto numberOfDrive = folder != File() && ! isAway ? desktop::numberOfLibrarysDrive (folder) : String();    // before any question
 
     const bool hasFolder = folder.isDirectory() || (folder != File() && isFolderAway (folder));
 
@@ -501,7 +503,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     if (withPreviews)
         note.addArray ({ areTemplates ? String() : volume.catalogFolder,
                          hasExtras && ! areTemplates ? extras.getFullPathName() : String(),
-                         folder != File() && ! isAway ? desktop::numberOfLibrarysDrive (folder) : String(),
+                         numberOfDrive,
                          folder != File() && ! isAway ? desktop::Privacy::of (folder).file : String() });
 
     const desktop::BegunJob begun (kind, note);    // until an earlier edition is back

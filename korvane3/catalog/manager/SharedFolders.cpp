@@ -118,10 +118,11 @@ namespace sharedFolders
         if (! isNotedAsShared (library))    // as where both homes have the same path
             return mayTakeFromFormer (folder);
 
+        const auto place = desktop::asShown (FolderMove::placeToTell (folder));
         return Utilities::showErrorMessageDialog (TzDialogNotification,
-                                                  "Another Korvane may use " + desktop::asShown (FolderMove::placeToTell (folder)) + ", too. It would lose "
-                                                  "all that is there, and texts that need its textures. Do you want to move it all the same?"
-                                                  "\n\nIf not, copy that folder to the new location, and then choose the copy.",
+                                                  "Another Korvane may use " + place + ", too. It would lose all that is there, and texts that "
+                                                  "need its textures. Do you want to move it all the same?\n\nIf not, copy that folder to the "
+                                                  "new location, and then choose the copy.",
                                                   Utilities::kButtonsYesNoClicked) == 1;
     }
 
@@ -140,9 +141,10 @@ namespace sharedFolders
         if (! ofOthers)
             return false;
 
+        const auto place = desktop::asShown (FolderMove::placeToTell (*ofOthers));
         return *ofOthers == File()
-            || Utilities::showErrorMessageDialog (TzDialogNotification, desktop::asShown (FolderMove::placeToTell (*ofOthers)) + " is somebody else's, and "
-                                                                        "moves along. Do you want to continue?",
+            || Utilities::showErrorMessageDialog (TzDialogNotification,
+                                                  place + " is somebody else's, and moves along. Do you want to continue?",
                                                   Utilities::kButtonsYesNoClicked) == 1;
     }
 

@@ -313,7 +313,8 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     if (desktop::numbersOfMounts ({ source, newParent }) != drives)    // one was exchanged while a question stood
     {
-        report.tellAfterwards ("The drive was pulled out or exchanged. " + source.getFullPathName() + (removeSource ? " stays where it is." : " was not copied."));
+        report.tellAfterwards ("The drive was pulled out or exchanged. " + source.getFullPathName()
+                               + (removeSource ? " stays where it is." : " was not copied."));
         return ProcedureStatus::Failed;
     }
 
