@@ -403,22 +403,7 @@ static bool isSure (const File& original, const File& copy)    // else he may ha
 // What came into the folder since it was copied stays, and so does what was changed, or is just being written. Tags may be new, or the
 // copy was there before. After a move that was cut off the user may have laid a link from one place to the other: then the copy is all
 // that there is. On a drive that is mounted there he and others go on looking for his files.
-// Some programs change a file, and give it its former time again.
-enum class Removal { atOnce, afterStart };
-
-static bool isCopiedSinceChange (const File& original, const File& copy, Removal removal)
-{
-    if (! FolderMove::isCopied (original, copy))
-        return false;
-
-    const auto made = desktop::whenMade (copy), begun = made != 0 ? made : desktop::whenChanged (copy);
-    constexpr int slowestClock = 1;    // the system takes one of these times from another
-    return original.isSymbolicLink() || desktop::whenChanged (original) <= begun + slowestClock
-        || (removal == Removal::atOnce && original.hasIdenticalContentTo (copy));
-}
-
-// After the start, what came or was changed since may be there for a reason: he has copied it back, or another machine has installed the volume.
-static void removeCopied (const File& from, const File& to, Removal removal = Removal::atOnce)
+static void removeCopied (const File& from, const File& to, Removal removal, const std::function<bool()>& goesOn)
 {
     if (Utilities::overlap (from, to) || (sharedFolders::isNotedAsShared (from)
          && (removal == Removal::afterStart || sharedFolders::wasSharedSince (from, sharedFolders::whenAsked()))))
@@ -481,9 +466,7 @@ static std::optional<bool> moveByName (const File& from, const File& to)
     if (from.isSymbolicLink() || desktop::findMountIn (from) != File())
         return {};
 
-    auto note = describeWithDrives (renaming, from, to);
-    note.add (String (from.getFileIdentifier()));
-    const desktop::BegunJob job (kind, note);
+    const desktop::BegunJob job (kind, describeWithDrives (renaming, from, to));
     LinksOfFolder links;
 
     if (! links.keepTargets (from))
@@ -609,7 +592,7 @@ String FolderMove::tellWhatStayed (const File& from)
 
     for (const auto& file : from.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
         if ((! file.isDirectory() || file.isSymbolicLink() || desktop::isClosed (file)) && ! isOfDrive (file, from)
-             && ! isNoteAsShared (file))
+             && ! sharedFolders::isNoteAsShared (file))
             files.push_back (file);
 
     return tellWhatStayed (files);

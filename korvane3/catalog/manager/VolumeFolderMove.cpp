@@ -152,7 +152,7 @@ static File findLinkThatIsMissed (const File& folder, const File& copy, const Ma
 
     for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
         if (! file.isSymbolicLink())
-            hasFiles = hasFiles || (file.existsAsFile() && ! desktop::isOfFileManager (file) && ! FolderMove::isNoteAsShared (file));
+            hasFiles = hasFiles || (file.existsAsFile() && ! desktop::isOfFileManager (file) && ! sharedFolders::isNoteAsShared (file));
         else if (file.exists() && ! copy.getChildFile (file.getRelativePathFrom (folder)).exists()
                   && ! FolderMove::leadsToArrived (file, file))
         {

@@ -707,9 +707,8 @@ TEST_F (UsersFiles, StayOnTheBackupOfADiskFromWhichAMoveWasCutOff)
         else
             waitpid (killed, nullptr, 0);
 
-        EXPECT_TRUE (ofUser.getChildFile ("C.mov").existsAsFile());
-        const auto away = disk.folder.getChildFile ("of the first disk");
-        ASSERT_TRUE (from.moveFileTo (away));
+        const auto originals = from.getSiblingFile ("originals");
+        ASSERT_TRUE (ofUser.getChildFile ("C.mov").existsAsFile() && from.moveFileTo (originals));
         disk.exchange();
 
         for (const auto& [name, text] : films)
@@ -719,7 +718,6 @@ TEST_F (UsersFiles, StayOnTheBackupOfADiskFromWhichAMoveWasCutOff)
         EXPECT_EQ (contentsOf (from), films);
         ASSERT_TRUE (from.deleteRecursively() && originals.moveFileTo (from));
         disk.exchange (disk.first);
-        ASSERT_TRUE (from.deleteRecursively() && away.moveFileTo (from));
         EXPECT_TRUE (FolderMove::settle().contains ("has been completed"));
         EXPECT_FALSE (from.exists());
         EXPECT_TRUE (ofUser.deleteRecursively());

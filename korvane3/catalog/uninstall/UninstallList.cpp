@@ -189,25 +189,6 @@ static bool deleteFilesOf (const File& package, KvUninstallListModel::ItemType t
     return BroughtFiles (package).removeAll() && (type == KvUninstallListModel::project || ! isThere || removePackage (package, installed));
 }
 
-// Another computer can have installed it on the same drive since, where nothing of it was left.
-static void leaveWhatCameAnew (const File& package)
-{
-    BroughtFiles brought (package);
-    std::vector<File> folders;
-    std::set<File> theirs;
-
-    for (const auto& file : brought.getFiles())    // folders come before what they hold
-        if (std::ranges::any_of (folders, [&] (auto& folder) { return file.isAChildOf (folder); }))
-            theirs.insert (file);
-        else if (brought.isMadeAnew (file) && desktop::mayBeShared (file))
-        {
-            folders.push_back (file);
-            theirs.insert (file);
-        }
-
-    brought.leave (theirs);
-}
-
 String completePackageUninstalls()
 {
     juce::StringArray told;
@@ -221,13 +202,13 @@ String completePackageUninstalls()
             PlugInInfoDB::UnInstallPlugIn (*plugIn);
 
         KorvaneDB::UnInstallDownloadedContent (installed.name);
-        const bool isThere = ! Utilities::isOnMissingDrive (package.getParentDirectory()) && desktop::isOnDrive (package, note[2]);
+        const bool isDriveThere = ! Utilities::isOnMissingDrive (package.getParentDirectory()) && desktop::isOnDrive (package, note[2]);
 
-        if (isThere)
-            leaveWhatCameAnew (package);
+        if (isDriveThere)
+            BroughtFiles (package).leaveChangedSince (begun, note[5]);
 
-        const bool isGone = isThere && deleteFilesOf (package, (KvUninstallListModel::ItemType) note[1].getIntValue(), installed,
-                                                      isStillThere (package, note, installed));
+        const bool isGone = isDriveThere && deleteFilesOf (package, (KvUninstallListModel::ItemType) note[1].getIntValue(), installed,
+                                                           isStillThere (package, note, begun, installed));
         told.add ("The uninstall of " + stemOf (installed.name) + " was interrupted, and has been completed. "
                   + (isGone ? MadeForVolume::inTrash : "Some of its files could not be deleted."));
         return true;

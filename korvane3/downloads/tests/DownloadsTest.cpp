@@ -1454,6 +1454,21 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
     EXPECT_TRUE (BroughtFiles (bought).removeAll() && bought.deleteFile() && trash.deleteRecursively());
 }
 
+TEST_F (Downloads, SayWhenTheyTakeThePlaceOfOthersThatSomebodyElseMayUse)
+{
+    const test::NamedDrive drive ("FILMS");
+    const auto there = drive.folder.getChildFile ("First.tzd");
+    auto& settings = *TzDPreferences::GetInstance();
+    ASSERT_TRUE (there.replaceWithText ("bought") && settings.AddWatchFolder (drive.folder));
+    settings.ChangeDefaultWatchFolder (drive.folder);
+    {
+        const test::ModalAnswers user ({ test::itEndsByItself, test::ModalAnswers::click ("Copy"),
+                                         test::saying ("also for others who use its drive", "No") });
+        EXPECT_FALSE (TzDownloadInstaller::Install (write ("First.tzd", browser)));
+    }
+    EXPECT_EQ (there.loadFileAsString(), "bought");
+}
+
 // They come with the program, and the file window begins there.
 TEST_F (Downloads, StayInTheInstallationWhenTheyAreTakenFromThere)
 {
