@@ -272,14 +272,9 @@ static bool isTaken (const String& id)
 // Each user has these. In a catalog that a stranger tells him to unpack there they would pass as volumes, with all his films.
 static bool isFolderOfUsers (const String& id)
 {
-    using Place = File::SpecialLocationType;
-    constexpr Place places[] { Place::userDesktopDirectory, Place::userDocumentsDirectory, Place::userMoviesDirectory,
-                               Place::userMusicDirectory, Place::userPicturesDirectory };
-    const juce::StringArray others { "Downloads", "Templates", "Public" };
-    return others.contains (id, true) || std::any_of (std::begin (places), std::end (places), [&] (auto place)
-    {
-        return File::getSpecialLocation (place).getFileName().equalsIgnoreCase (id);
-    });
+    const juce::StringArray others { "Downloads", "Templates", "Public" };    // whatever the desktop's language calls his
+    return others.contains (id, true)
+        || std::ranges::any_of (desktop::Folders::ofDesktop(), [&] (auto& folder) { return folder.getFileName().equalsIgnoreCase (id); });
 }
 
 bool isDiscId (const String& id)

@@ -459,23 +459,34 @@ namespace desktop
         return known;
     }
 
+    static File folderOfDesktop (const File& home, const char* name, const char* usualName)
+    {
+        const auto set = folderOfDesktop (home, name);
+        return set != File() ? set : home.getChildFile (usualName);
+    }
+
     File Folders::downloads()
     {
-        const auto home = File::getSpecialLocation (File::userHomeDirectory), set = folderOfDesktop (home, "XDG_DOWNLOAD_DIR");
-        return set != File() ? set : home.getChildFile ("Downloads");
+        return folderOfDesktop (File::getSpecialLocation (File::userHomeDirectory), "XDG_DOWNLOAD_DIR", "Downloads");
+    }
+
+    std::vector<File> Folders::ofDesktop()
+    {
+        const auto home = File::getSpecialLocation (File::userHomeDirectory);
+        std::vector<File> folders;
+
+        for (const auto& [name, usualName] : { std::pair ("XDG_DESKTOP_DIR", "Desktop"), { "XDG_DOWNLOAD_DIR", "Downloads" },
+                                               { "XDG_TEMPLATES_DIR", "Templates" }, { "XDG_PUBLICSHARE_DIR", "Public" },
+                                               { "XDG_DOCUMENTS_DIR", "Documents" }, { "XDG_MUSIC_DIR", "Music" },
+                                               { "XDG_PICTURES_DIR", "Pictures" }, { "XDG_VIDEOS_DIR", "Videos" } })
+            folders.push_back (folderOfDesktop (home, name, usualName));
+
+        return folders;
     }
 
     bool Folders::isOfDesktop (const File& folder)
     {
-        const auto home = File::getSpecialLocation (File::userHomeDirectory);
-        constexpr std::pair<const char*, const char*> all[] { { "DESKTOP", "Desktop" }, { "DOWNLOAD", "Downloads" }, { "TEMPLATES", "Templates" },
-                                                              { "PUBLICSHARE", "Public" }, { "DOCUMENTS", "Documents" }, { "MUSIC", "Music" },
-                                                              { "PICTURES", "Pictures" }, { "VIDEOS", "Videos" } };
-        return std::ranges::any_of (all, [&, place = behindLinks (folder)] (auto& names)
-        {
-            const auto set = folderOfDesktop (home, ("XDG_" + String (names.first) + "_DIR").toRawUTF8());
-            return place == behindLinks (set != File() ? set : home.getChildFile (names.second));
-        });
+        return std::ranges::any_of (ofDesktop(), [place = behindLinks (folder)] (auto& own) { return place == behindLinks (own); });
     }
 
     File Folders::documents()           { return findDocuments().there; }

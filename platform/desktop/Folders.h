@@ -30,7 +30,8 @@ namespace desktop
         static juce::File documentsAsSet();       // also while that folder isn't there, and documents() is another one
         static bool areDocumentsAway();           // with their drive
         static juce::File results();              // where they go unless he chooses: the documents, also while these are away
-        static bool isOfDesktop (const juce::File&);    // one that each user has, like ~/Music or ~/Templates, there or not
+        static std::vector<juce::File> ofDesktop();     // which each user has, like ~/Music or ~/Templates, there or not
+        static bool isOfDesktop (const juce::File&);    // one of these
 
         // Folders in which discs and drives are mounted.
         static juce::Array<juce::File> volumeRoots();
