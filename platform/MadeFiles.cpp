@@ -662,15 +662,28 @@ namespace desktop
         return removeIf ([&] (auto& file) { return folder == File() || isIn (file, folder); });
     }
 
+    static bool isInAny (File file, const std::set<File>& places)    // of which there can be thousands
+    {
+        while (! places.contains (file) && ! file.isRoot())
+            file = file.getParentDirectory();
+
+        return places.contains (file);
+    }
+
     bool MadeFiles::remove (const std::set<File>& places)
     {
-        return removeIf ([&] (File file)
-        {
-            while (! places.contains (file) && ! file.isRoot())
-                file = file.getParentDirectory();
+        return removeIf ([&] (auto& file) { return isInAny (file, places); });
+    }
 
-            return places.contains (file);
-        });
+    std::set<File> MadeFiles::findNotedIn (const std::set<File>& places) const
+    {
+        std::set<File> noted;
+
+        for (const auto& [path, stamp] : notes)
+            if (const File file (path); isInAny (file, places))
+                noted.insert (file);
+
+        return noted;
     }
 
     bool MadeFiles::removeIf (const std::function<bool (const File&)>& isMeant)
@@ -724,7 +737,7 @@ namespace desktop
         {
             const File file (path);
 
-            if (std::ranges::none_of (places, [&] (auto& place) { return isIn (file, place); }))
+            if (! isInAny (file, places))
                 continue;
 
             const bool isInAnother = others.contains (file.getParentDirectory());

@@ -84,6 +84,7 @@ namespace desktop
         static void forEach (const std::function<void (MadeFiles&)>&, const std::function<bool (const juce::String& thing)>& isWanted = {});
 
         std::vector<juce::File> getFiles() const;
+        std::set<juce::File> findNotedIn (const std::set<juce::File>& places) const;    // or are one of these
         juce::Time getLastNoted() const;               // when it was written down, whatever that is
 
         // A removal was begun then, was cut off, and is completed now. What the user has put there since, as from a backup, is his, though

@@ -1,7 +1,6 @@
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
-#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
@@ -90,21 +89,6 @@ static std::set<File> findPartElsewhere (const std::set<File>& places, const juc
     return elsewhere;
 }
 
-static std::set<File> filesIn (const std::set<File>& places, const desktop::MadeFiles& notes)
-{
-    std::set<File> files;
-
-    for (const auto& file : notes.getFiles())
-        for (auto place = file; ! place.isRoot(); place = place.getParentDirectory())
-            if (places.contains (place))
-            {
-                files.insert (file);
-                break;
-            }
-
-    return files;
-}
-
 // Downloads may have been installed meanwhile, and have found there what they need.
 static void leaveToOthers (const std::set<File>& places, MadeForVolume& made, MadeForAllVolumes& madeForAll)
 {
@@ -113,11 +97,11 @@ static void leaveToOthers (const std::set<File>& places, MadeForVolume& made, Ma
 
     for (auto* notes : { static_cast<desktop::MadeFiles*> (&made), static_cast<desktop::MadeFiles*> (&madeForAll) })
     {
-        const auto files = filesIn (places, *notes);
+        const auto files = notes->findNotedIn (places);
         notes->leave (others.handOverFound ({ files.begin(), files.end() }));
     }
 
-    sharedOfVolume.leave (filesIn (places, sharedOfVolume));
+    sharedOfVolume.leave (sharedOfVolume.findNotedIn (places));
 }
 
 static std::set<File> placesIn (const juce::StringArray& note)
@@ -138,6 +122,21 @@ static bool remove (const std::set<File>& places, MadeForVolume& made, MadeForAl
     return madeForAll.remove (places) && isOwnUndone;
 }
 
+// Each is asked for once: thousands of the files can lie in it.
+static void leaveOutFolders (std::set<File>& places, const std::function<bool (const File& folder)>& isLeftOut)
+{
+    std::map<File, bool> known;
+    std::erase_if (places, [&] (auto& place)
+    {
+        const auto [folder, isNew] = known.try_emplace (place.isDirectory() ? place : place.getParentDirectory());
+
+        if (isNew)
+            folder->second = isLeftOut (folder->first);
+
+        return folder->second;
+    });
+}
+
 // When the user has the volume, nobody knows whether he had it before, or the program was killed just after the install.
 bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, MadeForAllVolumes& madeForAll)
 {
@@ -145,16 +144,10 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
     const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId = ?",
                                           note[0]);
     const auto folder = owned.isEmpty() ? juce::String() : owned.last().text (0);
-    std::map<File, bool> known;    // thousands of files can lie in one
-    std::erase_if (places, [&] (auto& place)
+    leaveOutFolders (places, [&] (auto& there) { return made.cameAgainTo (there); });
+    std::erase_if (places, [&] (auto& place)    // volumes of another machine may have found it in a library of both
     {
-        const bool isOfAll = madeForAll.isNoted (place);    // volumes of another machine may have found it in a library of both
-        const auto [folder, isNew] = known.try_emplace (place.isDirectory() ? place : place.getParentDirectory());
-
-        if (isNew)
-            folder->second = made.cameAgainTo (folder->first);
-
-        return folder->second || (isOfAll && sharedFolders::mayBeUsedElsewhere (place, false));
+        return madeForAll.isNoted (place) && sharedFolders::mayBeUsedElsewhere (place, false);
     });
 
     if (! owned.isEmpty())
@@ -176,10 +169,7 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
 void BegunInstall::undo()
 {
     auto places = placesIn (all);
-    std::erase_if (places, [this] (auto& place)
-    {
-        return sharedFolders::wasSharedSince (place.isDirectory() ? place : place.getParentDirectory(), begun);
-    });
+    leaveOutFolders (places, [this] (auto& folder) { return sharedFolders::wasSharedSince (folder, begun); });
 
     if (! remove (places, made, madeForAll))
         for (auto& job : jobs)

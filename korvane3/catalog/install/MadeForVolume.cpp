@@ -2,7 +2,6 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/Holders.h>
@@ -45,8 +44,8 @@ bool MadeForVolume::isAnyKept (const String& previewDiscId)    { return ! MadeFi
 
 void MadeForVolume::noteAsKept (const File& folder)
 {
-    for (const auto& file : getFiles())
-        if ((file == folder || file.isAChildOf (folder)) && contains (file))
+    for (const auto& file : findNotedIn ({ folder }))
+        if (contains (file))
             fromBefore.add (file);
 }
 
@@ -478,7 +477,7 @@ void MadeForVolume::noteIfOthersCame (const File& folder) const
 
 bool MadeForVolume::isOnlyAssigned (const File& folder) const
 {
-    return isOfUser (folder, disc) && ! MadeFiles (listOfDoubtful (disc)).isNoted (folder) && findNotedIn (folder).empty();
+    return isOfUser (folder, disc) && ! MadeFiles (listOfDoubtful (disc)).isNoted (folder) && findNotedIn ({ folder }).empty();
 }
 
 void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId)
@@ -929,20 +928,9 @@ bool MadeForVolume::cameAgainTo (const File& place) const
                                                     "previewDiscId = ?", disc), isHere);
 }
 
-std::set<File> MadeForVolume::findNotedIn (const File& folder) const
-{
-    std::set<File> noted;
-
-    for (const auto& file : getFiles())
-        if (file == folder || file.isAChildOf (folder))
-            noted.insert (file);
-
-    return noted;
-}
-
 void MadeForVolume::leaveToOtherMachine (const File& folder)
 {
-    leaveKept (findNotedIn (folder));
+    leaveKept (findNotedIn ({ folder }));
     FilesOfOthers::forgetGivenUp (disc);
 }
 
@@ -1071,7 +1059,7 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
 {
     if (sharedFolders::isNotedAsShared (folder))    // the note goes when the user says that the folder is his alone
     {
-        const auto theirs = findNotedIn (folder);
+        const auto theirs = findNotedIn ({ folder });
         leaveToOtherMachine (folder);
         return { true, "The previews in " + folder.getFullPathName() + " stay, as another Korvane may use them.", theirs };
     }

@@ -88,7 +88,6 @@ public:
     // Since a job was cut off there, the volume was installed in that place again: by another computer that has the same drive, or while the
     // drive had another name. Then it isn't taken back.
     bool cameAgainTo (const juce::File& place) const;
-    std::set<juce::File> findNotedIn (const juce::File& folder) const;    // with the folder itself
     void leaveToOtherMachine (const juce::File& folder);    // all that is there, also in the places of what was there before
 
     // Removes what a copy into the folder has made before it failed or was cut off. What he had kept there stays.

@@ -157,7 +157,7 @@ void MigrateThread::run()
 // The user's own files were copied with the previews, and he may delete the older catalog now.
 static void leaveCopyToUser (MadeForVolume& made, const File& folder, const String& previewDiscId)
 {
-    made.leaveKept (made.findNotedIn (folder));
+    made.leaveKept (made.findNotedIn ({ folder }));
     MadeForVolume::noteAsFound (folder, previewDiscId);
 }
 
@@ -192,12 +192,12 @@ void settleMigrations()
             return false;    // a later start knows what has an original
 
         const auto ofUser = made.findChangedSinceNoted ({ folder });
-        auto staying = made.findNotedIn (folder);
+        auto staying = made.findNotedIn ({ folder });
         std::erase_if (staying, [&] (auto& file) { return file.isDirectory() || ! file.exists() || made.isKept (file); });
         const bool isDoubtful = ! staying.empty() && (! desktop::PlaceMark::isThere (mark) || made.cameAgainTo (folder));
 
         if (isDoubtful)
-            made.leave (made.findNotedIn (folder));
+            made.leave (made.findNotedIn ({ folder }));
         else
         {
             std::erase_if (staying, [&] (auto& file)
