@@ -1,5 +1,4 @@
 #include <korvane3/shell/MovedHome.h>
-#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/packages/HostProjects.h>

@@ -8,7 +8,6 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
@@ -244,14 +243,16 @@ void AbortInstallation (CatalogManagerData job)
     if (volume.previewDiscId.isNotEmpty() && ! isOfOther && File::isAbsolutePath (folder) && File (folder).isDirectory()
          && ! desktop::isOnNamesake (File (folder)))
     {
-        MadeForVolume (volume.previewDiscId).noteIfOthersCame (folder);
+        const File place (folder);
+        MadeForVolume made (volume.previewDiscId);
+        made.noteIfOthersCame (place);
 
-        if (const File place (folder); mayBeOthersSince (place) && ! sharedFolders::mayTakeFromFormer (place))
-            MadeForVolume (volume.previewDiscId).leaveToOtherMachine (place);
+        if (mayBeOthersSince (place) && ! sharedFolders::mayTakeFromFormer (place))
+            made.leaveToOtherMachine (place);
 
         begun.emplace (InstalledFolder::removing,
                        juce::StringArray (volume.previewDiscId, folder, volume.volumeName, volume.version,
-                                          desktop::numberOfLibrarysDrive (File (folder)), desktop::Privacy::of (File (folder)).file));
+                                          desktop::numberOfLibrarysDrive (place), desktop::Privacy::of (place).file));
         job.installPath = folder;
         job.jobKind = kJobRemove;
 

@@ -28,14 +28,10 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
-#include <platform/desktop/FolderOrigin.h>
-#include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersFromElsewhere.h>
 #include <platform/desktop/PlaceMark.h>
-#include <platform/desktop/ShownNames.h>
 #include <platform/desktop/Trash.h>
 #include <platform/desktop/UsersLinks.h>
-#include <widgetry/dialogs/MessageDialog.h>
 #include <filesystem>
 
 using juce::File;

@@ -3,7 +3,6 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/uninstall/UninstallTable.h>

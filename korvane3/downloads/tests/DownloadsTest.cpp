@@ -1,6 +1,5 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/LinksOut.h>
 #include <korvane3/catalog/manager/SharedFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
